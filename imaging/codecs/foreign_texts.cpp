@@ -182,17 +182,18 @@ bool renewRawProfile(std::vector<uint8_t>& block) {
 
 static bool isRestOfPacket(std::string_view block) { return block.starts_with(restOfPacketMark); }
 
-void standPacketUpright(std::span<uint8_t> block) {
+void orientPacket(std::span<uint8_t> block, int orientation) {
     constexpr std::string_view name = "tiff:Orientation";
     const std::string_view text = asText(block);
+    if (orientation < 1 || orientation > 8) return;
     if (isRestOfPacket(text)) return; // part of a long packet, which has a checksum
     for (size_t at = 0; (at = text.find(name, at)) != text.npos;) {
         at = text.find_first_not_of("=\"'> \t\r\n", at + name.size());
-        if (at != text.npos && text[at] >= '2' && text[at] <= '8') block[at] = '1';
+        if (at != text.npos && text[at] >= '1' && text[at] <= '8') block[at] = uint8_t('0' + orientation);
     }
 }
 
 void renewPacket(std::vector<uint8_t>& block, Behind behind, Originals originals) {
-    standPacketUpright(block);
+    orientPacket(block);
     if (!isRestOfPacket(asText(block))) dropAnnouncements(block, behind, originals);
 }

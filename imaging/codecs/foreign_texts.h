@@ -43,8 +43,9 @@ std::string recordsForPng(std::span<const uint8_t> records); // the data of a wh
 // stays as it is.
 bool renewRawProfile(std::vector<uint8_t>& block);
 
-// Resets the orientation in an XMP packet, since some programs prefer it to the one in the Exif data.
-void standPacketUpright(std::span<uint8_t> block);
+// Changes the orientation in an XMP packet, if it has one, since some programs prefer it to the one in the Exif data.
+constexpr int uprightOrientation = 1;
+void orientPacket(std::span<uint8_t> block, int orientation = uprightOrientation);
 // To be called if the pixels have changed: resets the orientation, and removes thumbnails and announcements of data
 // that the new file lacks.
 void renewPacket(std::vector<uint8_t>& block, Behind behind = Behind::nothing, Originals originals = Originals::go);

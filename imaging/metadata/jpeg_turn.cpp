@@ -182,7 +182,7 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
         if (made || isAnnouncement) continue;
         std::vector<uint8_t> kept(data.begin(), data.end());
         if (starts(*marker, 0xE0, headerMark) && isQuarter(turn)) exchangeDensities(kept);
-        if (exif == TurnedExif::upright && marker->marker == packetMarker) standPacketUpright(kept);
+        if (exif == TurnedExif::upright && marker->marker == packetMarker) orientPacket(kept);
         if (starts(*marker, packetMarker, packetMark)) dropAnnouncements(kept, behind, Originals::stay);
         markers.push_back({marker->marker, std::move(kept)});
     }

@@ -14,6 +14,7 @@
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/picture_index.h"
 #include "imaging/metadata/tiff_exif.h"
+#include "imaging/metadata/tiff_file.h"
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
 
@@ -175,11 +176,13 @@ private:
         segments.insert(segments.begin(), ordered.begin(), ordered.end());
     }
 
+    const ExifTagEntry* ownOrientation() const { return ownExif ? ownExif->FindImageTag(orientationTag) : nullptr; }
+
     // Takes the orientation of the edited file, since the picture may have been rotated since the backup.
     bool takeOrientation(CImageExifData& exif) const {
-        const ExifTagEntry* const now = ownExif ? ownExif->FindImageTag(orientationTag) : nullptr;
+        const ExifTagEntry* const now = ownOrientation();
         const ExifTagEntry* const saved = exif.FindImageTag(orientationTag);
-        if (!now || !saved || now->word() == saved->word()) return false;
+        if (!now || (saved && now->word() == saved->word())) return false;
         exif.SetImageTag(*now);
         return true;
     }
@@ -203,8 +206,10 @@ private:
                 if (takeOrientation(*exif) || newThumbnail || segment.source == JpegSegmentDescriptor::backup)
                     return withNewThumbnail(*exif);
             }
-        if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark))
+        if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark)) {
+            if (const ExifTagEntry* const now = ownOrientation()) orientPacket(data, int(now->word()));
             dropAnnouncements(data, behind, originals());
+        }
         return data;
     }
 
@@ -235,11 +240,25 @@ void dropOldPictures(TiffPageData& page) {
     std::erase_if(page.texts, [](const ExifTagEntry& text) { return text.data.empty(); });
 }
 
+// The pages of the file keep their orientation, so their XMP packets have to follow it.
+void orientPackets(const std::string& path, std::vector<TiffPageData>& pages) {
+    FileStream file(path);
+    TiffFile tiff(file);
+    uint32_t at = tiff.firstOffset();
+    for (TiffPageData& page : pages) {
+        const TiffFile::Directory own = tiff.directory(at);
+        for (ExifTagEntry& text : page.texts)
+            if (text.tag == packetTag) orientPacket(text.data, int(std::max(own.value(orientationTag), 1U)));
+        at = own.next;
+    }
+}
+
 void restoreTiff(const std::string& path, const std::string& backupPath) {
     FileStream backup(backupPath);
     std::vector<TiffPageData> pages = tiffDataIn(backup);
     if (pages.empty()) throw KxlError::failed;
     std::ranges::for_each(pages, dropOldPictures);
+    orientPackets(path, pages);
     replaceTiffData(path, pages);
 }
 

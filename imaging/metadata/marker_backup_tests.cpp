@@ -82,17 +82,24 @@ TEST_F(MarkerBackup, BringsBackDataOfPicturesThatCantBeRead) {
 }
 
 TEST_F(MarkerBackup, FollowsAPictureThatWasTurned) {
-    const auto orientation = [&] {
-        const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, nullptr));
-        return exif->FindImageTag(274)->word();
-    };
-    ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
-    ASSERT_EQ(KxlExifRemove(path), 1);
-    ASSERT_EQ(restore(), 1);
-    EXPECT_EQ(orientation(), 6u);
-    ASSERT_EQ(KblTransformByFlag(path, path), 1);
-    ASSERT_EQ(restore(), 1);
-    EXPECT_EQ(orientation(), 1u);
+    const std::string tiff = photo.folder.path + "/photo.tif";
+    photo.put(plain);
+    outputOf("convert " + photo.path + " -compress lzw " + tiff);
+    for (const std::string& file : {photo.path, tiff}) {
+        outputOf("exiftool -q -overwrite_original -n -Artist=Anna -IFD0:Orientation=6 -XMP-tiff:Orientation=6 " + file);
+        const auto orientations = [&] {
+            return outputOf("exiftool -n -s3 -IFD0:Orientation -XMP-tiff:Orientation -Artist " + file +
+                            " | tr '\\n' ' '");
+        };
+        ASSERT_EQ(KxlJPGMarkerBackup(file.c_str(), backup.c_str()), 1);
+        ASSERT_EQ(KxlExifRemove(file.c_str()), 1);
+        ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), backup.c_str(), 1), 1);
+        EXPECT_EQ(orientations(), "6 6 Anna ");
+        ASSERT_EQ(KblTransformByFlag(file.c_str(), file.c_str()), 1);
+        outputOf("exiftool -q -overwrite_original -Artist= -XMP:all= " + file);
+        ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), backup.c_str(), 1), 1);
+        EXPECT_EQ(orientations(), "1 1 Anna ");
+    }
 }
 
 // Files with two pages, one of them with 16 bits and transparency, in both byte orders.
