@@ -103,11 +103,13 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     const Photograph photo;
     const char* path = photo.path.c_str();
     EXPECT_EQ(KxlExifPresent(path), 1) << "behind other data";
-    const std::string rare = photo.folder.path + "/photo.jpe";
-    std::filesystem::copy_file(path, rare);
-    EXPECT_EQ(KxlExifPresent(rare.c_str()), 1);
-    EXPECT_EQ(KxlExifRemove(rare.c_str()), 1);
-    EXPECT_EQ(outputOf("exiftool -s3 -n -Make -Orientation " + rare), "6\n") << "it would lie on its side";
+    for (const char* extension : {".jpe", ".jfif"}) {
+        const std::string rare = photo.folder.path + "/photo" + extension;
+        std::filesystem::copy_file(path, rare);
+        EXPECT_EQ(KxlExifPresent(rare.c_str()), 1);
+        EXPECT_EQ(KxlExifRemove(rare.c_str()), 1);
+        EXPECT_EQ(outputOf("exiftool -s3 -n -Make -Orientation " + rare), "6\n") << "it would lie on its side";
+    }
     int thumbnail = 0;
     const std::unique_ptr<CImageExifData> exif(KxlExifJPGGetData(path, &thumbnail));
     ASSERT_TRUE(exif);

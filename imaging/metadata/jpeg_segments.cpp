@@ -65,7 +65,7 @@ int detectExifContainer(ByteStream& stream) {
 }
 
 int photographFormatOf(const char* path) {
-    if (path::hasExtension(path, ".jpe")) return jpegFormat;
+    if (path::hasExtension(path, ".jpe") || path::hasExtension(path, ".jfif")) return jpegFormat;
     if (path::hasExtension(path, ".tiff")) return tiffFormat;
     const int format = formatOfExtension(path);
     return format == jpegFormat || format == tiffFormat ? format : 0;

@@ -1,5 +1,7 @@
 #include "photo_browser/base/folders.h"
 
+#include <algorithm>
+
 #include "KPX5Res_program_ids.h"
 #include "browser_core/utilities.h"
 #include "imaging/core/formats.h"
@@ -41,7 +43,8 @@ bool IsExistingFile(const std::string& path) {
 }
 
 bool IsJpegFile(std::string_view path) {
-    return path::hasExtension(path, ".jpg") || path::hasExtension(path, ".jpeg") || path::hasExtension(path, ".jpe");
+    constexpr const char* extensions[] = {".jpg", ".jpeg", ".jpe", ".jfif"};
+    return std::ranges::any_of(extensions, [&](const char* each) { return path::hasExtension(path, each); });
 }
 
 bool IsJpegOrTiffFile(std::string_view path) {
