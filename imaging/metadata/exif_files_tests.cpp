@@ -203,7 +203,7 @@ TEST(ExifFiles, KeepTheWayToASecondPicture) {
     check("restored without the picture", false);
 }
 
-// The gain map is needed for HDR screens and contains no private data.
+// The gain map is needed for HDR screens and contains no private data. A film has sound and the place.
 TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
     const Photograph photo;
     const std::string packet("http://ns.adobe.com/xap/1.0/\0", 29), map = photo.folder.path + "/map.jpg",
@@ -238,8 +238,7 @@ TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
     EXPECT_EQ(outputOf("exiftool -s3 -XMP:DirectoryItemLength " + photo.path),
               fmt::format("{}\n", readFile(kept)->size()));
     const Bytes now = photo.bytes();
-    EXPECT_TRUE(asText(now).ends_with("\xFF\xD9" + *readTextFile(kept) + std::string(asText(film))))
-        << "films are looked for at the end";
+    EXPECT_TRUE(asText(now).ends_with("\xFF\xD9" + *readTextFile(kept))) << "without the film";
     EXPECT_EQ(asText(now).find("Anna"), std::string::npos);
 }
 

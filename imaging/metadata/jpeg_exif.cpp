@@ -128,7 +128,6 @@ void copyBarePictures(ByteStream& from, ByteStream& to) {
     const std::vector<uint8_t> bare = photograph.file();
     MemoryStream file(bare);
     writeWithPicturesBehind(file, maps, to);
-    copyFilm(from, to);
 }
 
 void removeJpegExif(const std::string& path) { rewriteFile(path, path, copyBarePictures); }

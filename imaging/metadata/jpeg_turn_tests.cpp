@@ -137,8 +137,6 @@ TEST(JpegTurn, KeepsTheFilmBehindAPhotograph) {
         ASSERT_EQ(KblTransformByFlag(photo.path.c_str(), photo.path.c_str()), 1);
         EXPECT_TRUE(isKept());
         EXPECT_EQ(asText(photo.bytes()).find("hdrgm:Version"), std::string::npos) << "the map is gone";
-        ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
-        EXPECT_TRUE(isKept());
         EXPECT_EQ(KBLHeight(OwnedImage(KBLLoadImage(nullptr, photo.path.c_str(), nullptr)).get()), 640);
     }
 }
