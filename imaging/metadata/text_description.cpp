@@ -3,11 +3,15 @@
 #include <algorithm>
 #include <array>
 
+#include "imaging/codecs/foreign_texts.h"
+#include "imaging/codecs/photoshop_resources.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/special_data.h"
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/exif_values.h"
 #include "imaging/metadata/jpeg_segments.h"
+#include "platform/base/bytes.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 
@@ -110,7 +114,37 @@ void describe(const CImageExifData& exif, KblImageTextDescription& out) {
     out.timeDigitized = timeOf(exif.FindExifTag(36868), exif.FindExifTag(37522));
     out.timeModified = timeOf(exif.FindImageTag(306), exif.FindExifTag(37520));
 }
+
+bool hasDescription(const ForeignTexts& texts) {
+    constexpr std::string_view properties[] = {"dc:title", "dc:subject", "dc:description"};
+    constexpr int fields[] = {5, 25, 105, 120}; // title, keyword, headline, caption
+    return std::ranges::any_of(properties, [&](auto name) { return asText(texts.packet).find(name) != name.npos; }) ||
+           std::ranges::any_of(iptcRecordsIn(asText(texts.records)), [&](const IptcRecord& record) {
+               return record.group == 2 && std::ranges::find(fields, record.field) != std::end(fields);
+           });
+}
+
+// PNG files can also have them in text chunks, which begin with a keyword.
+bool isDescription(const tagSpecialDataBlock& chunk) {
+    constexpr std::string_view keywords[] = {"Title", "Keywords", "Description"};
+    const std::string_view text(static_cast<const char*>(chunk.data), chunk.data ? chunk.size : 0);
+    return std::ranges::find(keywords, text.substr(0, text.find('\0'))) != std::end(keywords);
+}
 } // namespace
+
+int KblHoldsForeignTexts(HIMAGE image) {
+    return kxlExported([&] {
+        const ReadLock reading(image);
+        if (!reading || !reading->specialData) return 0;
+        const SpecialDataSection& file = *reading->specialData;
+        if (hasDescription(textsFromOtherFormat(*reading, 0))) return 1;
+        if (file.format != pngFormat) return 0;
+        if (std::ranges::any_of(file.all(), isDescription)) return 1;
+        KblImageTextDescription shot;
+        if (const auto exif = reading->exif ? nullptr : cameraDataOf(*reading)) describe(*exif, shot);
+        return int(!shot.description.empty() || !shot.comment.empty() || !shot.keywords.empty());
+    });
+}
 
 int KblDetectImageExtensions(const char* path, int* hasText, int* hasExif, int* hasAudio,
                              KblImageTextDescription* description) {

@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "imaging/core/image_types.h"
 #include "platform/base/types.h"
 
 // Members are empty or 0 if the file doesn't contain them.
@@ -27,6 +28,9 @@ extern "C" {
 int KblDetectImageExtensions(const char* path, int* hasText, int* hasExif, int* hasAudio,
                              KblImageTextDescription* description);
 int KblFreeImageTextDescriptionStrings(KblImageTextDescription* description); // clears all texts
+// Whether the file of the image contains a title, keywords or a description that other programs have written, other
+// than in the Exif data of the image.
+int KblHoldsForeignTexts(HIMAGE image);
 }
 
 std::string KblExposureText(const KblImageTextDescription& shot); // "1/125", "0.6" or "2"; empty if unknown

@@ -10,6 +10,7 @@
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/larger_files.h"
 #include "imaging/metadata/saving_again.h"
+#include "imaging/metadata/text_description.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -72,11 +73,13 @@ bool losesFinerData(HIMAGE document, const tagKxlFormatInfo& own, const std::str
 }
 
 // Whether title, keywords or description get lost. They don't count if the user removes the metadata on purpose.
-bool losesTexts(const tagKxlFormatInfo& own, const std::string& origin, const SavingPlan& plan) {
+bool losesTexts(HIMAGE document, const tagKxlFormatInfo& own, const std::string& origin, const SavingPlan& plan) {
     const int format = plan.format.format;
     const bool keepsThem = format == jpegFormat || format == tiffFormat || format == pngFormat || format == own.format;
     const bool goAlong = fileExists(origin + cameraDataEnding); // copied as a file beside the picture
-    if (origin.empty() || keepsThem || goAlong || plan.data == CameraData::Drop) return false;
+    if (origin.empty() || keepsThem || plan.data == CameraData::Drop) return false;
+    if (KblHoldsForeignTexts(document)) return true;
+    if (goAlong) return false;
     const ShotTexts texts = ReadShotTexts(origin);
     return !texts.title.empty() || !texts.keywords.empty() || !texts.description.empty();
 }
@@ -94,7 +97,7 @@ bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const s
         {KblGetPageCount(saved) > 1 && format != tiffFormat, ids::PagesLost},
         {losesTransparency(document, saved, plan.format), ids::TransparencyLost},
         {losesFinerData(document, own, origin, format, isReplaced), ids::FinerDataLost},
-        {losesTexts(own, origin, plan), ids::TextsLost},
+        {losesTexts(document, own, origin, plan), ids::TextsLost},
     };
     std::string lost;
     for (const auto& [isLost, text] : losses)

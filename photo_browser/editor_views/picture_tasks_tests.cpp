@@ -217,6 +217,18 @@ TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
     for (const char* name : {"told.tga", "told.bmp"}) // a single question, although the transparency gets lost, too
         EXPECT_FALSE(this->save(told, {.path = disk.path + "/" + name, .origin = told}, {save, IDNO}).isSaved);
     EXPECT_TRUE(this->save(told, {.path = disk.path + "/told.tif", .origin = told}, {save}).isSaved);
+    const std::pair<const char*, bool> texts[] = {{"-XMP:Title=Lake", true},
+                                                  {"-PNG:Title=Lake", true},
+                                                  {"-IPTC:Keywords=lake", true},
+                                                  {"-EXIF:ImageDescription=Lake", true},
+                                                  {"-PNG:Software=Pen", false}};
+    for (const auto& [text, isAsked] : texts) {
+        const std::string file = make("text.png", "-size 30x20 xc:red -depth 8"), copy = disk.path + "/text.bmp";
+        outputOf("exiftool -q -overwrite_original " + std::string(text) + " " + file);
+        std::vector<int> buttons = {save};
+        if (isAsked) buttons.push_back(IDNO);
+        EXPECT_EQ(this->save(file, {.path = copy, .origin = file}, buttons).isSaved, !isAsked) << text;
+    }
 }
 
 TEST_F(PictureTasks, WhatWasLeftOutStaysOutButForTheColours) {
