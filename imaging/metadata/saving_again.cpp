@@ -17,6 +17,7 @@
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/trailer_blocks.h"
+#include "platform/base/bytes.h"
 #include "platform/base/file.h"
 
 namespace {
@@ -26,14 +27,19 @@ bool isQuarterTurned(const char* path, HIMAGE image) {
     return (file.width > file.height) != (KBLWidth(image) > KBLHeight(image));
 }
 
-void writeLikeBefore(const char* path, HIMAGE image, const tagKxlFormatInfo& settings) {
+std::vector<uint8_t> filmOf(ByteStream& jpeg) {
+    MemoryStream behind;
+    copyFilm(jpeg, behind);
+    return behind.take();
+}
+
+void writeLikeBefore(const char* path, HIMAGE image, const tagKxlFormatInfo& settings, Film wanted) {
+    const bool keepsFilm = wanted == Film::stays && KblFilmFits(path, image);
     const bool isTurned = isQuarterTurned(path, image);
     rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
         JpegCoding coding = readJpegCoding(from);
         if (isTurned) coding.exchange();
-        MemoryStream behind;
-        copyFilm(from, behind);
-        std::vector<uint8_t> film = behind.take();
+        std::vector<uint8_t> film = keepsFilm ? filmOf(from) : std::vector<uint8_t>();
         dropPictureBlocks(film);
         writeJpeg(to, image, settings, coding, Transfer(Transfer::save), film.empty() ? Behind::nothing : Behind::film);
         to.write(film.data(), film.size());
@@ -81,13 +87,28 @@ int KblTakeFileData(const char* path, HIMAGE image) {
     });
 }
 
-int KblSaveImageAgain(const char* path, HIMAGE image, const tagKxlFormatInfo* info) {
+int KblHasFilm(const char* path) {
+    return kxlExported([&] {
+        if (!path || !KblSupportsExifPreview(path)) return 0;
+        FileStream file(path);
+        return int(asText(filmOf(file)).find("ftyp") != std::string_view::npos); // begins an MP4 file
+    });
+}
+
+int KblFilmFits(const char* path, HIMAGE image) {
+    tagKblFileInfo file{};
+    if (!KBLGetInfoFile(path, &file)) return 0;
+    const int width = KBLWidth(image), height = KBLHeight(image);
+    return (width == file.width && height == file.height) || (width == file.height && height == file.width);
+}
+
+int KblSaveImageAgain(const char* path, HIMAGE image, const tagKxlFormatInfo* info, Film film) {
     return kxlExported([&] {
         if (!path || !info) throw KxlError::badArgument;
         // The file to be replaced may have another format than its extension says.
         if (info->format != jpegFormat || !KblSupportsExifPreview(path))
             return KblSaveImageWithExif(nullptr, path, image, info);
-        writeLikeBefore(path, image, *info);
+        writeLikeBefore(path, image, *info, film);
         noteSaved(image, *info);
         return 1;
     });

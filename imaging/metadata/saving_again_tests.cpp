@@ -157,10 +157,9 @@ TEST(SavingAgain, LeavesNoWholeOriginal) {
     const OwnedImage image(KblLoadImageWithExif(nullptr, photo.c_str()));
     tagKxlFormatInfo info;
     ASSERT_TRUE(KxlGetFormatInfo(image.get(), info));
-    ASSERT_EQ(KblSaveImageAgain(photo.c_str(), OwnedImage(KBLCropImage(image.get(), 0, 0, 99, 99)).get(), &info), 1);
+    ASSERT_EQ(KblSaveImageAgain(photo.c_str(), image.get(), &info), 1);
     EXPECT_EQ(told(), "Wall ");
     const std::string now = *readTextFile(photo);
-    EXPECT_LT(now.size(), 2 * old.size());
     for (const size_t at : {old.size() / 4, old.size() / 2, old.size() - 100})
         EXPECT_EQ(now.find(old.substr(at, 40)), now.npos) << at;
     EXPECT_EQ(now.find(depth), now.npos);
@@ -170,5 +169,10 @@ TEST(SavingAgain, LeavesNoWholeOriginal) {
               "Time MotionPhoto_Data SoundShot_000 ");
     EXPECT_EQ(KxlJPGMarkerRestore(photo.c_str(), backup.c_str(), 1), 1);
     EXPECT_EQ(told(), "Wall ");
+
+    EXPECT_EQ(KblHasFilm(photo.c_str()), 1);
+    ASSERT_EQ(KblSaveImageAgain(photo.c_str(), OwnedImage(KBLCropImage(image.get(), 0, 0, 99, 99)).get(), &info), 1);
+    EXPECT_EQ(KblHasFilm(photo.c_str()), 0) << "it would show what was cut away";
+    EXPECT_TRUE(readTextFile(photo)->ends_with("\xFF\xD9"));
 }
 } // namespace

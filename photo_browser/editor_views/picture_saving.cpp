@@ -98,6 +98,8 @@ bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const s
         {losesTransparency(document, saved, plan.format), ids::TransparencyLost},
         {losesFinerData(document, own, origin, format, isReplaced), ids::FinerDataLost},
         {losesTexts(document, own, origin, plan), ids::TextsLost},
+        {isReplaced && LosesNote(origin, plan), ids::NoteLost},
+        {isReplaced && LosesFilm(saved, origin, plan), ids::FilmLost},
     };
     std::string lost;
     for (const auto& [isLost, text] : losses)

@@ -8,6 +8,7 @@
 #include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/loading.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/transparent_pictures.h"
@@ -229,6 +230,23 @@ TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
         if (isAsked) buttons.push_back(IDNO);
         EXPECT_EQ(this->save(file, {.path = copy, .origin = file}, buttons).isSaved, !isAsked) << text;
     }
+}
+
+TEST_F(PictureTasks, CroppedPicturesLoseTheirFilmAfterAQuestion) {
+    const std::string path = make("a.jpg", "-size 60x40 gradient:red-blue");
+    ASSERT_TRUE(replaceFile(path, *readTextFile(path) + "filmftypmp42"));
+    const auto holdsFilm = [&] { return readTextFile(path)->ends_with("ftypmp42"); };
+    const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str())), part(KBLCropImage(image.get(), 0, 0, 29, 19));
+    KblTransferFormatData(image.get(), part.get());
+    SaveRequest request{.path = path, .keepsFormat = true};
+    EXPECT_TRUE(SavePicture(editor, image.get(), request));
+    EXPECT_TRUE(holdsFilm());
+    press({IDNO});
+    EXPECT_FALSE(SavePicture(editor, part.get(), request));
+    EXPECT_TRUE(holdsFilm());
+    press({IDYES});
+    EXPECT_TRUE(SavePicture(editor, part.get(), request));
+    EXPECT_FALSE(holdsFilm());
 }
 
 TEST_F(PictureTasks, WhatWasLeftOutStaysOutButForTheColours) {

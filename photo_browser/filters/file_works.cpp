@@ -20,10 +20,11 @@
 #include "platform/shell/file_operation.h"
 
 namespace {
+CameraData dataOf(const CFilterPage& page) { return page.StripMetadata() ? CameraData::Drop : CameraData::Keep; }
+
 std::function<OwnedImage(HIMAGE)> changeOf(CFilterPage& page, const std::string& path) {
     page.SetFileName(path);
-    const CameraData data = page.StripMetadata() ? CameraData::Drop : CameraData::Keep;
-    return [change = page.MakePictureChange(), data](HIMAGE picture) {
+    return [change = page.MakePictureChange(), data = dataOf(page)](HIMAGE picture) {
         return change ? FilteredPages(change, data, picture) : OwnedImage();
     };
 }
@@ -34,8 +35,8 @@ public:
     explicit LossQuestions(AskedFor files)
         : files(files) {}
     // Returns false if the file has to stay unchanged.
-    bool Agrees(HWND owner, HIMAGE changed, const std::string& path) {
-        const FileLoss loss = LossOnReplacing(changed, path);
+    bool Agrees(HWND owner, HIMAGE changed, const std::string& path, const SavingPlan& plan) {
+        const FileLoss loss = LossOnReplacing(changed, path, plan);
         const auto [answer, isNew] = answers.try_emplace(loss);
         if (isNew) answer->second = AgreesToLoss(owner, loss, path, files);
         return answer->second;
@@ -71,8 +72,8 @@ public:
             const std::lock_guard guard(mutex);
             if (sameAsBefore.contains(path)) return FileAnswer::Done;
         }
-        if (!losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
-        SavingPlan plan;
+        SavingPlan plan{.isChanged = true, .data = dataOf(page)};
+        if (!losses.Agrees(owner, changed, path, plan)) return FileAnswer::Leave;
         if (PlanSaveBack(changed, path, owner, &policies.depth, isTaken, plan) != SaveAnswer::Saved)
             return FileAnswer::Stop;
         saving.target = plan.target;
@@ -134,7 +135,8 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
     const FileAnswer answer =
         isInItsOwnWay ? FileAnswer::Go : ResolveTarget(owner, path, saving, policies.existing, toCome, isTaken);
     if (answer != FileAnswer::Go) return answer;
-    if (format && saving.atTarget == AtTarget::Itself && !losses.Agrees(owner, changed, path)) return FileAnswer::Leave;
+    if (format && saving.atTarget == AtTarget::Itself && !losses.Agrees(owner, changed, path, {.data = dataOf(page)}))
+        return FileAnswer::Leave;
     saving.run = format ? conversionOf(path, saving) : moveOf(path, saving);
     return answer;
 }
@@ -150,7 +152,7 @@ std::function<bool(HIMAGE)> NamedFiles::conversionOf(const std::string& path, co
     const SavingPlan plan{.target = saving.target,
                           .atTarget = saving.atTarget,
                           .format = format->GetExportSettings(),
-                          .data = page.StripMetadata() ? CameraData::Drop : CameraData::Keep,
+                          .data = dataOf(page),
                           .origin = path};
     return [plan](HIMAGE image) { return CarryOut(plan, image); };
 }

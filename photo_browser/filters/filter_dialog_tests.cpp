@@ -1,6 +1,7 @@
 #include "KPX5Res_conversion_steps_ids.h"
 #include "Platform_pictures_ids.h"
 #include "imaging/effects/pixel_effects.h"
+#include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/test_commands.h"
 #include "photo_browser/filters/filter_pages.h"
 #include "photo_browser/filters/test_filter_dialog.h"
@@ -173,6 +174,43 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
         SettingsWriteInt(size, name, value);
     EXPECT_EQ(FilterDialogTest::run(SizePage, {clicks(ApplyFilter)}), IDOK);
     EXPECT_EQ(outputOf("exiftool -GPSLatitude " + files[0]), "") << "the position was to be left out";
+    SettingsDeleteKeyTree(size);
+}
+
+// A film shows what was cut away, and tells more than camera data.
+TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
+    const std::string film("\0\0\0\x12"
+                           "ftypmp42 film",
+                           17);
+    constexpr const char* size = "Dialogs\\Convert\\Size";
+    SettingsWriteInt(size, "PSRadio", 2);
+    const struct {
+        int page, percent, drops;
+        bool asks;
+    } cases[] = {{SizePage, 50, 0, true}, {SizePage, 100, 1, true}, {SepiaPage, 100, 0, false}};
+    for (const auto& [page, percent, drops, asks] : cases) {
+        files.clear();
+        for (const char* name : {"a.jpg", "b.jpg", "c.png"})
+            add(name, std::string_view(name).ends_with("png") ? pngFormat : jpegFormat);
+        for (const std::string& file : {files[0], files[1]})
+            ASSERT_TRUE(replaceFile(file, *readTextFile(file) + film));
+        const std::string texts = files[2] + ".exif";
+        const std::unique_ptr<CImageExifData> exif(KxlCreateExifSection(0, 1));
+        ASSERT_TRUE(KxlExifWriteExternFile(texts.c_str(), exif.get()));
+        SettingsWriteInt(size, "PSPercent", percent);
+        SettingsWriteInt(size, "PSDropData", drops);
+        const auto holdsFilm = [&](int file) { return readTextFile(files[size_t(file)])->ends_with(film); };
+        if (asks) {
+            EXPECT_EQ(FilterDialogTest::run(page, {clicks(ApplyToAll), clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
+            EXPECT_TRUE(holdsFilm(0) && holdsFilm(1));
+        }
+        std::deque<DialogStep> steps = {clicks(ApplyToAll)};
+        if (asks) steps.push_back(clicks(IDYES));
+        EXPECT_EQ(FilterDialogTest::run(page, steps), IDOK);
+        EXPECT_EQ(holdsFilm(0), !asks);
+        EXPECT_EQ(holdsFilm(1), !asks);
+        EXPECT_EQ(fileExists(texts), !drops);
+    }
     SettingsDeleteKeyTree(size);
 }
 

@@ -11,6 +11,7 @@
 #include "imaging/core/saving.h"
 #include "imaging/effects/colors/depths.h"
 #include "imaging/effects/transparency.h"
+#include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/larger_files.h"
 #include "imaging/metadata/saving_again.h"
@@ -115,7 +116,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
         if (!canWrite) choice.format = {.format = KBLIsImageTransparent(image) ? pngFormat : 0};
         if (!AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
         plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
-        plan.data = choice.data;
+        if (choice.data == CameraData::Drop) plan.data = choice.data;
     }
     plan.isChanged = !plan.image;
     plan.format = choice.format;
@@ -136,7 +137,8 @@ static bool takeTextsAlong(const SavingPlan& plan) {
 }
 
 static bool write(const SavingPlan& plan, HIMAGE image) {
-    if (plan.isChanged) return KblSaveImageAgain(plan.target.c_str(), image, &plan.format);
+    const Film film = plan.data == CameraData::Drop ? Film::goes : Film::stays;
+    if (plan.isChanged) return KblSaveImageAgain(plan.target.c_str(), image, &plan.format, film);
     if (plan.atTarget == AtTarget::Itself)
         return KblSaveImageWithExif(nullptr, plan.target.c_str(), image, &plan.format);
     const Existing existing = plan.atTarget == AtTarget::Nothing ? Existing::keep : Existing::replace;
@@ -159,19 +161,36 @@ std::string WhyNotSaved(const std::string& path, const std::optional<Error>& ref
     return formatText(GetAppText(PictureNotSaved), {name});
 }
 
-FileLoss LossOnReplacing(HIMAGE image, const std::string& path) {
+bool LosesFilm(HIMAGE image, const std::string& path, const SavingPlan& plan) {
+    const bool stays = plan.isChanged && plan.data == CameraData::Keep && KblFilmFits(path.c_str(), image);
+    return !stays && KblHasFilm(path.c_str());
+}
+
+bool LosesNote(const std::string& path, const SavingPlan& plan) {
+    return plan.data == CameraData::Drop && KxlJpegHasAudio(path.c_str());
+}
+
+FileLoss LossOnReplacing(HIMAGE image, const std::string& path, const SavingPlan& plan) {
     tagKxlFormatInfo own;
     KxlGetFormatInfo(image, own);
     if (own.flags & tagKxlFormatInfo::incomplete) return FileLoss::RestOfDamaged;
-    return KblHoldsMoreThanImages(path.c_str()) ? FileLoss::FinerData : FileLoss::Nothing;
+    if (KblHoldsMoreThanImages(path.c_str())) return FileLoss::FinerData;
+    if (!LosesFilm(image, path, plan) && !LosesNote(path, plan)) return FileLoss::Nothing;
+    return plan.data == CameraData::Drop ? FileLoss::FilmOrNote : FileLoss::Film;
 }
 
 bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor files) {
-    if (loss == FileLoss::Nothing) return true;
-    const bool isOne = files == AskedFor::OneFile;
-    const UINT question = loss == FileLoss::FinerData ? (isOne ? FileHoldsMore : FilesHoldMore)
-                                                      : (isOne ? FileIncomplete : FilesIncomplete);
-    return AppMessageBox(owner, formatText(GetAppText(question), {path::fileName(path)}),
+    constexpr struct {
+        FileLoss loss;
+        UINT one, many;
+    } questions[] = {{FileLoss::RestOfDamaged, FileIncomplete, FilesIncomplete},
+                     {FileLoss::FinerData, FileHoldsMore, FilesHoldMore},
+                     {FileLoss::Film, FileHoldsFilm, FilesHoldFilms},
+                     {FileLoss::FilmOrNote, FileHoldsSound, FilesHoldSounds}};
+    const auto* const question = std::ranges::find(questions, loss, [](const auto& each) { return each.loss; });
+    if (question == std::end(questions)) return true;
+    const UINT text = files == AskedFor::OneFile ? question->one : question->many;
+    return AppMessageBox(owner, formatText(GetAppText(text), {path::fileName(path)}),
                          MB_YESNO | MB_DEFBUTTON2) == IDYES; // so that pressing Enter loses nothing
 }
 
