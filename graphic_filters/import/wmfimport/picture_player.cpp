@@ -101,6 +101,7 @@ bool PicturePlayer::begin(const DrawnClips& wanted) {
 void PicturePlayer::useClips(const DrawnClips& wanted) {
     if (clips == wanted) return;
     for (size_t i = clips.size(); i > 0; --i)
+        ground->perform({Element::FontList, fonts.names()});
         send({Element::RegionIndicator, RegionSwitch{int(i), switchOff}});
     clips = wanted;
     for (size_t i = 0; i < clips.size(); ++i) {

@@ -152,6 +152,12 @@ const Case cases[] = {
          copyChecks(dc, 32, [&](HDC source) { AlphaBlend(dc, 40, 40, 120, 160, source, 0, 0, 8, 8, 160); });
      },
      Element::CellArray},
+    {"a text below something translucent",
+     [](HDC dc) {
+         text(dc, "Liberation Mono", "Wide letters");
+         copyChecks(dc, 32, [&](HDC source) { AlphaBlend(dc, 10, 30, 220, 40, source, 0, 0, 8, 8, 60); });
+     },
+     Element::CellArray},
     {"inverted areas",
      [](HDC dc) {
          FillSolidRect(dc, {0, 60, 240, 120}, RGB(0, 160, 0));
