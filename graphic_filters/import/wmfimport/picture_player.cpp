@@ -43,6 +43,15 @@ bool canBeSeen(const std::vector<double>& dashes) {
     return std::accumulate(dashes.begin(), dashes.end(), 0.0) >= finest;
 }
 
+// Targets would show soft hyphens like others, and move what follows.
+std::string withoutSoftHyphens(std::string_view text) {
+    constexpr std::string_view softHyphen = "\u00AD";
+    std::string shown;
+    for (size_t at; (at = text.find(softHyphen)) != text.npos; text.remove_prefix(at + softHyphen.size()))
+        shown += text.substr(0, at);
+    return shown += text;
+}
+
 int capOf(int style) { return style & PS_ENDCAP_SQUARE ? 2 : style & PS_ENDCAP_FLAT ? 0 : 1; }
 int joinOf(int style) { return style & PS_JOIN_BEVEL ? 2 : style & PS_JOIN_MITER ? 0 : 1; }
 } // namespace
@@ -394,8 +403,8 @@ void PicturePlayer::writeLetters(const DrawnText& text, int font) {
     send({Element::CharacterOrientation, Points{{-y, x}, {x, y}}});
     for (const TextPart& part : parts) {
         set(Element::CharacterExpansion, part.width / part.natural);
-        send({Element::Text,
-              TextPiece{.at = {start.x + x * part.start, start.y + y * part.start}, .text = std::string(part.text)}});
+        send({Element::Text, TextPiece{.at = {start.x + x * part.start, start.y + y * part.start},
+                                       .text = withoutSoftHyphens(part.text)}});
     }
 }
 

@@ -186,16 +186,19 @@ TEST(PicturePlayer, whatItPlaysLooksTheSame) {
     }
 }
 
-// Letters with combining accents are exported as outlines, so they must not be exported as text, too.
-TEST(PicturePlayer, lettersStayWithTheirAccents) {
-    std::vector<GraphicPage> pages;
-    pages.push_back(pageOf([](HDC dc) { text(dc, "DejaVu Sans", "e\u0301te\u0301"); }));
-    RecordingDevice device;
-    ASSERT_EQ(ImportFile(pages, device, nullptr), 0);
-    std::string written;
-    for (const Operation& operation : device.heard)
-        if (operation.element == Element::Text) written += std::get<TextPiece>(operation.payload).text;
-    EXPECT_EQ(written, "t");
+// Letters with combining accents are exported as outlines, so they must not be exported as text, too. Targets would
+// show soft hyphens.
+TEST(PicturePlayer, textsHoldOnlyLettersThatAreSeen) {
+    for (const auto& [words, expected] : {std::pair("e\u0301te\u0301", "t"), std::pair("so\u00ADft\u00AD", "soft")}) {
+        std::vector<GraphicPage> pages;
+        pages.push_back(pageOf([words = words](HDC dc) { text(dc, "DejaVu Sans", words); }));
+        RecordingDevice device;
+        ASSERT_EQ(ImportFile(pages, device, nullptr), 0);
+        std::string written;
+        for (const Operation& operation : device.heard)
+            if (operation.element == Element::Text) written += std::get<TextPiece>(operation.payload).text;
+        EXPECT_EQ(written, expected);
+    }
 }
 
 TEST(PicturePlayer, whatMixesInARowIsOnePicture) {
