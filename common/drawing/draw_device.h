@@ -19,8 +19,10 @@ struct DrawDevice {
         widePens = 0x100,     // combined with one of the values above: the device draws wide lines itself
         textAsCurves = 0x200, // letters are drawn as outlines, even if the device supports text
         exactCurves = 0x800,
-        // Dashed lines become separate lines, since office programs draw custom dashes as solid lines.
-        separateDashes = 0x1000,
+        // For metafiles that office programs read. Dashed lines become separate lines, since these programs draw custom
+        // dashes as solid lines. Translucent objects become opaque pictures that include everything below them, since
+        // these programs read premultiplied colours as plain ones.
+        forOfficePrograms = 0x1000,
     };
     enum Quality : int32_t {
         onlyOutlines = 1,

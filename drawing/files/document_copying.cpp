@@ -34,7 +34,7 @@ DrawRequest metafileRequest(int page, const RECT& source, const tagVNXCOPYOPTION
     const int32_t abilities = options.metafileWidePens ? DrawDevice::widePens : 0;
     return {.page = page,
             .source = source,
-            .device = {.output = abilities | DrawDevice::separateDashes, .pictureResolution = enoughForPaper},
+            .device = {.output = abilities | DrawDevice::forOfficePrograms, .pictureResolution = enoughForPaper},
             .onlySelected = true};
 }
 } // namespace

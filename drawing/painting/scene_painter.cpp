@@ -61,9 +61,8 @@ public:
         }
         const auto context = contextOn(dc, place, area, state, 1);
         const bool hasLayers = state.outputKind() == DrawDevice::inEnhMetafile;
-        const bool isOld = state.outputKind() == DrawDevice::inMetafile;
         const bool isAnyMixed = findMixed();
-        const auto under = isOld && isAnyMixed ? makeUnderlay() : nullptr;
+        const auto under = isAnyMixed && !keepsAlpha() ? makeUnderlay() : nullptr;
         for (const Item& item : items) {
             if (!goesOn()) return false;
             if (hasLayers) scene.markLayers(dc, item.part);
@@ -73,7 +72,7 @@ public:
             else if (under)
                 under->copy(dc, intersection(item.box, area));
             else
-                paintMixed(dc, item, isOld);
+                paintMixed(dc, item);
             if (pass.onObject && !pass.onObject()) return false;
         }
         if (hasLayers) scene.markLayers(dc, items.size());
@@ -100,14 +99,21 @@ public:
     bool isWorthBands() const { return factor > 1 || items.size() > 500; }
 
 private:
+    // Whether transparent objects can become pictures with an alpha channel.
+    bool keepsAlpha() const {
+        const int output = pass.state.outputKind();
+        return output == DrawDevice::onPrinter ||
+               (output == DrawDevice::inEnhMetafile && !pass.state.has(DrawDevice::forOfficePrograms));
+    }
+
     // Marks transparent objects on paper and in metafiles, whose pixels can't be read for blending. Returns false if
     // there are none.
     bool findMixed() {
         const int output = pass.state.outputKind();
-        const bool isOld = output == DrawDevice::inMetafile;
-        if (!isOld && output != DrawDevice::onPrinter && output != DrawDevice::inEnhMetafile) return false;
+        if (output != DrawDevice::inMetafile && output != DrawDevice::onPrinter && output != DrawDevice::inEnhMetafile)
+            return false;
         for (Item& item : items)
-            item.isMixed = scene.isTransparent(item.part) || (isOld && scene.hasClearPixels(item.part));
+            item.isMixed = scene.isTransparent(item.part) || (!keepsAlpha() && scene.hasClearPixels(item.part));
         return std::ranges::any_of(items, &Item::isMixed);
     }
 
@@ -121,8 +127,8 @@ private:
         return at;
     }
 
-    // In old metafiles transparent objects become pictures that include everything below them. They are copied from a
-    // canvas on which the page is painted step by step, so that each object is painted only once.
+    // Without an alpha channel, transparent objects become pictures that include everything below them. They are copied
+    // from a canvas on which the page is painted step by step, so that each object is painted only once.
     struct Underlay {
         const RECT covered; // in pixels of the device
         const double scale; // from there to pixels of the canvas
@@ -164,7 +170,7 @@ private:
     }
 
     // Paints a transparent object as a picture: either with an alpha channel, or together with everything below it.
-    void paintMixed(HDC dc, const Item& item, bool withAllUnderIt) const {
+    void paintMixed(HDC dc, const Item& item) const {
         constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
         const RECT part = intersection(boxOf(item), area);
         if (part.empty()) return;
@@ -180,7 +186,7 @@ private:
                 if (first == &item || meet(first->box, part)) scene.draw(first->part, *context);
         };
         const Canvas canvas(size.cx, size.cy);
-        if (withAllUnderIt) {
+        if (!keepsAlpha()) {
             draw(canvas, white, items.data());
             StretchBlt(dc, part.left, part.top, part.width(), part.height(), canvas.dc(), 0, 0, size.cx, size.cy,
                        SRCCOPY);

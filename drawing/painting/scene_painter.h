@@ -20,7 +20,7 @@ public:
     virtual void draw(size_t part, IVnxDrawContext& context) const = 0;
     virtual bool getBounds(size_t part, RECT& bounds) const = 0; // in document units; false: it is empty
     virtual bool isTransparent(size_t part) const = 0;
-    // Whether it is a picture with transparent pixels. Only used for old metafiles, which can't blend pixels.
+    // Whether it is a picture with transparent pixels. Only used for metafiles without alpha channels.
     virtual bool hasClearPixels(size_t /*part*/) const { return false; }
     // Marks the beginning and the end of layers in enhanced metafiles. Called before each part, and after the last one.
     virtual void markLayers(HDC, size_t /*next*/) const {}

@@ -43,7 +43,7 @@ public:
         if (device.state.qualityLevel() == DrawDevice::onlyOutlines || !device.colors) return drawThinOutline();
         Tool tool = pen ? toolForStroke() : Tool::none;
         const bool hasDashes =
-            tool == Tool::geometric && !PenFeatures(*pen).solid && device.state.has(DrawDevice::separateDashes);
+            tool == Tool::geometric && !PenFeatures(*pen).solid && device.state.has(DrawDevice::forOfficePrograms);
         if (hasDashes) tool = Tool::none;
         const bool filled =
             fill && fill->fill && fill->fill->kind != tagVNXFILLSTYLEDATA::none && parts.closed.count > 0;

@@ -167,17 +167,18 @@ TEST(Exports, PutPicturesIntoMetafilesPixelByPixel) {
     }
 }
 
-// Office programs draw pens with custom dashes as solid lines.
-TEST(Exports, WriteDashesAsLinesIntoMetafiles) {
+// Office programs draw pens with custom dashes as solid lines, and read the colours of translucent pixels wrongly.
+TEST(Exports, WriteDashesAsLinesAndMixColorsInMetafiles) {
     const TestSheet sheet;
     const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
     sheet.curve(TestSheet::line({at, {at.x + 100'000, at.y}}), {-1, firstDashedPen + 1});
+    sheet.rectangle({at.x, at.y, at.x + 20'000, at.y + 20'000}, {sheet.solid(0x3030D0), -1, -1, halfTransparency});
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
     const TestFolder folder;
     ASSERT_EQ(file->ExportFile((folder.path + "/a.emf").c_str(), 1, false, false), S_OK);
     const std::string bytes = readTextFile(folder.path + "/a.emf").valueOr("");
-    constexpr uint32_t polylines = 7, shortPolylines = 90, createPen = 95;
-    int pens = 0;
+    constexpr uint32_t polylines = 7, stretchBits = 81, shortPolylines = 90, createPen = 95, alphaBlend = 114;
+    int pens = 0, pictures = 0;
     uint32_t lines = 0;
     for (ByteReader in(asBytes(bytes)); in.left() > 0 && !in.failed();) {
         const uint32_t kind = in.u32();
@@ -187,11 +188,14 @@ TEST(Exports, WriteDashesAsLinesIntoMetafiles) {
             EXPECT_NE(record.u32() & 0xF, uint32_t(PS_USERSTYLE));
             ++pens;
         }
+        EXPECT_NE(kind, alphaBlend);
+        pictures += kind == stretchBits;
         if (kind != polylines && kind != shortPolylines) continue;
         record.skip(16);
         lines += record.u32();
     }
     EXPECT_GT(pens, 0);
+    EXPECT_EQ(pictures, 1);
     EXPECT_GT(lines, 10u);
 }
 

@@ -54,7 +54,7 @@ Result<void> exportMetafile(const PageExport& wanted) {
     if (owner && FileDlgDoExportWmfDialog(owner, wanted.path.c_str(), &options) != IDOK) return gaveUp();
     DrawRequest request = wanted.drawing(wanted.request.page);
     request.progress = wanted.request.progress;
-    request.device.output |= DrawDevice::separateDashes;
+    request.device.output |= DrawDevice::forOfficePrograms;
     if (options.isSeparateColor) request.device.plate = options.colorSeparate;
     const auto file = path::hasExtension(wanted.path, ".wmf") ? oldMetafile(wanted, request, options.isPlaceableHeader)
                                                               : newMetafile(wanted, request);

@@ -24,6 +24,14 @@ static OwnedImage read(std::span<const uint8_t> file, SIZE atLeast, KblTurning t
     return image;
 }
 
+static bool isOpaque(const PixelMemory& opacity) {
+    for (int y = 0; y < opacity.height; ++y)
+        if (std::ranges::any_of(std::span(opacity.row(y), size_t(opacity.width)),
+                                [](uint8_t part) { return part < 255; }))
+            return false;
+    return true;
+}
+
 // Searches the end marker after the tables. Before them, it can belong to a thumbnail; compressed data can't contain
 // it.
 static bool hasItsEnd(MemoryStream& jpeg, std::span<const uint8_t> file) {
@@ -38,8 +46,9 @@ KblStoredPicture KblReadStoredPicture(std::span<const uint8_t> file, SIZE atLeas
         const OwnedImage image = read(file, atLeast, turning);
         if (!image) return {};
         const ReadLock reading(image.get());
-        return {reading.pixels().bitsPerPixel == 24 ? sharedPixels(reading) : trueColor(reading.pixels()),
-                opacityOf(*reading)};
+        Pixels opacity = opacityOf(*reading);
+        if (opacity && isOpaque(*opacity)) opacity = nullptr;
+        return {reading.pixels().bitsPerPixel == 24 ? sharedPixels(reading) : trueColor(reading.pixels()), opacity};
     });
 }
 

@@ -31,4 +31,13 @@ TEST(StoredPictures, StandAsTheCameraWasHeldInTheSizeThatIsNeeded) {
     for (int y = 0; y < 480; y += 100)
         EXPECT_TRUE(std::equal(back.colors->row(y), back.colors->row(y) + 640 * 3, original.pixels().row(y))) << y;
     EXPECT_TRUE(KblStorePicture(0).empty());
+
+    const OwnedImage withAlpha = createImage(gradient(10, 10));
+    for (const int least : {255, 254}) {
+        OwnedImage alpha = createImage(10, 10, 8);
+        for (int y = 0; y < 10; ++y)
+            std::fill_n(WriteLock(alpha.get()).pixels().row(y), 10, uint8_t(y == 5 ? least : 255));
+        WriteLock(withAlpha.get())->alphaImage = std::move(alpha);
+        EXPECT_EQ(bool(KblReadStoredPicture(KblStorePicture(withAlpha.get()), {}).opacity), least < 255) << least;
+    }
 }
