@@ -146,17 +146,17 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
     const bool isBitmap = fill.kind == tagVNXFILLSTYLEDATA::bitmap;
     if (isBitmap && device.state.qualityLevel() == DrawDevice::draft) return drawPlaceholder(dc, polygons);
 
-    // In metafiles clips consist of whole pixels, so there each band is intersected with the outline, and pictures are
-    // masked.
+    // In metafiles clips consist of whole pixels, so there each band of a gradient is intersected with the outline. Old
+    // metafiles have no clip paths, so that there pictures are masked.
     const bool clips = !coversExactly(fill, polygons, bounds);
     const bool inPostScript = clips && output == DrawDevice::onPrinter && SendPostScript(dc, postScriptClip(outline));
     std::optional<KeptClip> kept;
-    if (clips && !inMetafile && !inPostScript) {
+    if (clips && !inPostScript && (!inMetafile || (isBitmap && output == DrawDevice::inEnhMetafile))) {
         kept.emplace(dc);
         FMegaPPLineToPath(dc, &outline, Lines::oneByOne);
         SelectClipPath(dc, RGN_AND); // combined with the existing clip of the device
     }
-    if (isBitmap) BmpFill({device, fill, pack.image, bounds, inMetafile ? &polygons : nullptr});
+    if (isBitmap) BmpFill({device, fill, pack.image, bounds, output == DrawDevice::inMetafile ? &polygons : nullptr});
     const OutlineHolder cutter(clips && inMetafile ? FMegaPPLineToMegaPPLine(&outline) : nullptr);
     const bool isMarked = output == DrawDevice::inEnhMetafile && !area && markGradient(device, outline, fill);
     if (fill.isGradient())

@@ -110,10 +110,11 @@ private:
     // there are none.
     bool findMixed() {
         const int output = pass.state.outputKind();
-        if (output != DrawDevice::inMetafile && output != DrawDevice::onPrinter && output != DrawDevice::inEnhMetafile)
-            return false;
+        const bool isOld = output == DrawDevice::inMetafile;
+        if (!isOld && output != DrawDevice::onPrinter && output != DrawDevice::inEnhMetafile) return false;
         for (Item& item : items)
-            item.isMixed = scene.isTransparent(item.part) || (!keepsAlpha() && scene.hasClearPixels(item.part));
+            item.isMixed = scene.isTransparent(item.part) || (!keepsAlpha() && scene.hasClearPixels(item.part)) ||
+                           (isOld && scene.hasPictureFill(item.part));
         return std::ranges::any_of(items, &Item::isMixed);
     }
 

@@ -27,21 +27,26 @@ public:
         return objects[part]->GetBounds(&bounds, IVnxDrawObject::withShadow) == S_OK;
     }
     bool isTransparent(size_t part) const override {
-        constexpr auto isClear = [](IVnxDrawObject* object) {
-            return object->GetStyle(transparencyRole) != IVnxStyleList::noStyle;
-        };
-        if (isClear(objects[part])) return true;
-        const auto blend = blends.find(part);
-        if (blend == blends.end()) return false;
-        const auto [first, last] = blend->second;
-        for (const CStdNode* node = first; node != last; node = node->next())
-            if (IVnxDrawObject* const member = objectOf(node)->implementation(); member && isClear(member)) return true;
-        return false;
+        return hasObject(
+            part, [](IVnxDrawObject& object) { return object.GetStyle(transparencyRole) != IVnxStyleList::noStyle; });
     }
     bool hasClearPixels(size_t part) const override {
-        const auto style = styleOfClass(styles.get(), objects[part]->GetStyle(bitmapRole), CLSID_VnxBitmapStyle);
-        const auto* picture = dataOf<Picture>(style);
-        return picture && !picture->photograph() && picture->pixels({1, 1})->opacity;
+        return hasObject(part, [this](IVnxDrawObject& object) {
+            const auto style = styleOfClass(styles.get(), object.GetStyle(bitmapRole), CLSID_VnxBitmapStyle);
+            const auto* picture = dataOf<Picture>(style);
+            return picture && !picture->photograph() && picture->pixels({1, 1})->opacity;
+        });
+    }
+    bool hasPictureFill(size_t part) const override {
+        return hasObject(part, [this](IVnxDrawObject& object) {
+            std::vector<StyledShape> shapes;
+            object.GetShapes(&shapes);
+            return std::ranges::any_of(shapes, [this](const StyledShape& shape) {
+                const auto style = styleOfClass(styles.get(), shape.styles[fillRole - 1], CLSID_VnxFillStyle);
+                const auto* fill = dataOf<tagVNXFILLSTYLEDATA>(style);
+                return fill && fill->kind == tagVNXFILLSTYLEDATA::bitmap;
+            });
+        });
     }
     // For programs that write files with layers from the metafile.
     void markLayers(HDC dc, size_t next) const override {
@@ -59,6 +64,17 @@ private:
     void collect(const PagePass& pass, const CStdNode* page) {
         if (!page) return;
         for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next()) {
+    // Whether the object or, in a blend, one of its members fulfils the condition.
+    template <typename Condition>
+    bool hasObject(size_t part, const Condition& holds) const {
+        if (holds(*objects[part])) return true;
+        const auto blend = blends.find(part);
+        if (blend == blends.end()) return false;
+        const auto [first, last] = blend->second;
+        for (const CStdNode* node = first; node != last; node = node->next())
+            if (IVnxDrawObject* const member = objectOf(node)->implementation(); member && holds(*member)) return true;
+        return false;
+    }
             if (!layerOf(layer)->has(pass.onlyPrintable ? CLayerData::printable : CLayerData::visible)) continue;
             for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
                 IVnxDrawObject* const object = objectOf(node)->implementation();

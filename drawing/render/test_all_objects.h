@@ -22,10 +22,11 @@ public:
     static constexpr const char* kindNames[kinds] = {"rectangle", "ellipse", "curve", "star", "picture",
                                                      "text",      "table",   "group", "blend"};
     // turned: colours and a shadow with 50% transparency, gradients, dashes, arrows and a tinted shadow, everything
-    // rotated and mirrored. tiled: tiled pictures and a broad nib.
-    enum Look { plain, turned, tiled, looks };
+    // rotated and mirrored. tiled: tiled pictures and a broad nib. pictured: an opaque picture. The groups contain an
+    // opaque text below their other members.
+    enum Look { plain, turned, tiled, pictured, looks };
 
-    static constexpr SIZE cell = {69'000, 32'000};
+    static constexpr SIZE cell = {51'000, 32'000};
     static constexpr int side = 16'000; // size of the object in the middle of its cell
 
     explicit AllObjects(const Holder<IVnxDocument>& document = {}) // null: creates a document
@@ -57,15 +58,16 @@ public:
             return sheet.gradient({kind, {{{0, 0, 0}, 0}, {{0, 0xC0C0C0, 0}, 1}}}, CLSID_VnxTransparencyStyle);
         };
         if (look == plain) return {sheet.solid(0x3030D0), sheet.pen(pen), shadowStyle(), halfTransparency};
-        if (look == tiled) {
+        if (look == tiled || look == pictured) {
             fill.kind = tagVNXFILLSTYLEDATA::bitmap;
-            fill.tiled = 1;
+            fill.tiled = look == tiled;
             fill.stops = fill.firstStop = 5000; // size of a tile
-            const StyleReference tile[] = {{sheet.pictureStyle(photograph), bitmapRole}};
+            const StyleReference picture[] = {{sheet.pictureStyle(photograph), bitmapRole}};
+            const int32_t id = sheet.add(makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill, picture));
+            if (look == pictured) return {id, sheet.pen(pen)};
             pen.nibAngle = 0.7f;
             pen.nibRatio = 0.3f;
-            return {sheet.add(makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill, tile)), sheet.pen(pen), shadowStyle(),
-                    fading(tagVNXFILLSTYLEDATA::radial)};
+            return {id, sheet.pen(pen), shadowStyle(), fading(tagVNXFILLSTYLEDATA::radial)};
         }
         shadow.type = tagVNXSHADOWSTYLEDATA::tint | tagVNXSHADOWSTYLEDATA::relative;
         shadow.x.part = 0.15f;
@@ -86,6 +88,12 @@ public:
             return RECT{at.x + x, at.y + y, at.x + x + size, at.y + y + size};
         };
         const uint32_t first = objects().GetCount();
+        const auto addText = [&](const std::string& letters, const TextLook& look) {
+            const uint32_t added = objects().GetCount();
+            sheet.text(box, "");
+            const int32_t font = sheet.add(makeFont(look));
+            shape(added).SetStyle(textRole, sheet.add(makeText({{plainParagraph, {{letters, font}}}})));
+        };
         switch (kind) {
         case rectangle: sheet.rectangle(box, {}); break;
         case ellipse: sheet.ellipse(box, {}); break;
@@ -101,14 +109,10 @@ public:
             insert(CLSID_VnxStar, makeShapeRecord(recordSimpleStar, frameAround(box), SimpleStarBody{0, 5, 0.4f}, {}));
             break;
         case picture: sheet.picture(photograph, box); break;
-        case text: {
-            sheet.text(box, "");
-            const int32_t font =
-                sheet.add(makeFont({"Liberation Sans", tagVNXFONTSTYLEDATA::underline, 36, 1, blackFill, -1}));
+        case text:
             // The line ends before the blank, and the letter is whole where its ring and its A overlap.
-            shape(first).SetStyle(textRole, sheet.add(makeText({{plainParagraph, {{"\u00C5t ", font}}}})));
+            addText("\u00C5t ", {"Liberation Sans", tagVNXFONTSTYLEDATA::underline, 36, 1, blackFill, -1});
             break;
-        }
         case table: {
             const Bytes record = tableRecord([&](tagTABLEDATA& data) {
                 auto* cells = itemsAt<tagTABLEDATA::Cell>(&data, data.firstCell);
@@ -121,6 +125,7 @@ public:
             break;
         }
         case group:
+            addText("below", {"Liberation Mono", 0, 14, 1, blackFill, -1});
             sheet.rectangle(part(0, 0, 10'000), {});
             sheet.ellipse(part(6000, 6000, 10'000), {});
             break;
@@ -128,7 +133,8 @@ public:
         }
         for (uint32_t i = first; i < objects().GetCount(); ++i) {
             const int32_t ids[] = {styles.fill, styles.pen, styles.shadow, styles.clearness};
-            for (uint32_t role = fillRole; role <= transparencyRole; ++role)
+            const bool isBelow = kind == group && i == first;
+            for (uint32_t role = fillRole; role <= transparencyRole && !isBelow; ++role)
                 shape(i).SetStyle(role, ids[role - 1]);
             const double x = at.x + side / 2.0, y = at.y + side / 2.0;
             const tagTRANSFORMMATRIX2D turn = {-0.9, 0.3, -0.1, 0.9, 1.9 * x + 0.1 * y, 0.1 * y - 0.3 * x};
