@@ -1,6 +1,8 @@
 #include "drawing/painting/make_draw_context.h"
 
 #include <algorithm>
+#include <array>
+#include <numeric>
 #include <vector>
 
 #include "common/drawing/mapper.h"
@@ -66,11 +68,26 @@ private:
         return pen.width <= widest && (output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile);
     }
     bool isVisible(const tagFMEGAPPLINE& outline, const tagPenStylePack* pen) const;
-    bool isVisible(const tagFPOINT (&corners)[4]) const {
+    using Corners = std::array<tagFPOINT, 4>;
+    bool isVisible(const Corners& corners) const {
         const auto [left, right] = std::ranges::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
         const auto [top, bottom] = std::ranges::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
         return left < float(visible.right) && right > float(visible.left) && top < float(visible.bottom) &&
                bottom > float(visible.top);
+    }
+
+    // Around the letters of a line. Programs that search a metafile or PDF file would find those outside of the page.
+    static Corners reachOf(const LetterLine& line, const tagFPOINT (&place)[3]) {
+        constexpr double overhang = 0.2, ascent = 1.1, descent = 0.4; // in parts of the em
+        const auto& [start, along, down] = place;
+        const double length =
+            line.em > 0 ? std::accumulate(line.advances.begin(), line.advances.end(), 0.0) / line.em : 0;
+        const auto corner = [&](double right, double below) {
+            return tagFPOINT{float(start.x + (along.x - start.x) * right + (down.x - start.x) * below),
+                             float(start.y + (along.y - start.y) * right + (down.y - start.y) * below)};
+        };
+        return {corner(-overhang, -ascent), corner(length + overhang, -ascent), corner(length + overhang, descent),
+                corner(-overhang, descent)};
     }
 
     const Holder<IVnxMapper> mapper;
@@ -135,6 +152,7 @@ HRESULT CDrawContext::DrawLetters(const LetterLine* line, const tagFillStylePack
             const HRESULT result =
                 mapper->TransformPointsToFloat(points, onDevice, 3, {.before = offset ? &shift : nullptr});
             if (FAILED(result)) return result;
+            if (!isVisible(reachOf(*line, onDevice))) return S_OK;
             return drawLetters(device, *line, {onDevice[0], onDevice[1], onDevice[2]}, *fill) ? S_OK : S_FALSE;
         },
         E_OUTOFMEMORY);
@@ -150,7 +168,7 @@ HRESULT CDrawContext::DrawPicture(const LaidPicture* picture, const POINT* offse
             const HRESULT result =
                 mapper->TransformPointsToFloat(picture->corners, corners, 4, {.before = offset ? &shift : nullptr});
             if (FAILED(result)) return result;
-            if (!isVisible(corners)) return S_OK;
+            if (!isVisible(std::to_array(corners))) return S_OK;
             if (picture->photograph) return PrintPhotograph(device, *picture, corners) ? S_OK : S_FALSE;
             PaintPicture(device, *picture, corners, visible);
             return S_OK;
