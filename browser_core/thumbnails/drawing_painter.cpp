@@ -9,6 +9,7 @@
 #include "common/components/drawing_library.h"
 #include "common/components/file_pages.h"
 #include "common/drawing/formats.h"
+#include "common/drawing/objects.h"
 #include "common/drawing/paper.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/effects/previews.h"
@@ -100,7 +101,9 @@ OwnedImage paintFirstPage(const std::string& path, SIZE box, const std::stop_tok
     const auto document = Holder<IVnxDocument>::query(Drawings::open(path, goesOn).get());
     const auto progress = Holder<IVnxProgress>::take(new AnsweredProgress(goesOn));
     DrawRequest request = {.progress = progress.get()};
-    if (!document || document->GetPageBounds(request.page, 0, nullptr, nullptr, &request.source) != S_OK) return {};
+    if (!document ||
+        document->GetPageBounds(request.page, notOnHiddenLayers, nullptr, nullptr, &request.source) != S_OK)
+        return {};
     const tagCOLORDATALITE color = paperColorOf(*document);
     request.background = &color;
     OwnedImage paper = paperFor({request.source.width(), request.source.height()}, box);

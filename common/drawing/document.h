@@ -47,6 +47,7 @@ struct DrawRequest {
     DrawDevice device = {};
     const tagCOLORDATALITE* background = nullptr; // null: draws over the existing background
     bool onlySelected = false;
+    bool onlyPrintable = false;       // as on paper: leaves out layers that aren't to be printed
     bool showProgress = false;        // shows the progress in the host's status bar
     IVnxProgress* progress = nullptr; // reports the progress here; if that stops the drawing, the result is S_FALSE
 };

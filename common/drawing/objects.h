@@ -40,5 +40,6 @@ enum WalkFlags : uint32_t {
     notOnHiddenLayers = 0x20,
     notLocked = 0x40, // a member counts as locked if its outermost container is
     onlySelected = 0x100,
+    onlyPrintable = 0x200,    // as on paper: only layers that are visible and to be printed
     behindGiven = 0x80000000, // continues with the objects below the given one
 };

@@ -52,7 +52,8 @@ HRESULT draw(const CDocUnknown& document, const DrawRequest& request, const Draw
             const double total = request.onlySelected ? selectedCount(document) : objectCount(document, request.page);
             DrawingProgress progress(request, total);
             return work(PageDrawing{*document.data(), request.page, request.source, device, request.onlySelected,
-                                    request.background ? &background : nullptr, progress.callback()});
+                                    request.onlyPrintable, request.background ? &background : nullptr,
+                                    progress.callback()});
         },
         E_OUTOFMEMORY);
 }

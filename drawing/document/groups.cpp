@@ -68,6 +68,7 @@ bool IsNodeSelectable(uint32_t flags, const CStdNode* layer, const CStdNode* obj
     const CLayerData* data = layerOf(layer);
     if (!data || !object) return false;
     if (flags & notOnLockedLayers && data->has(CLayerData::locked)) return false;
-    if (flags & (notOnHiddenLayers | onlyShown) && !data->has(CLayerData::visible)) return false;
+    if (flags & (notOnHiddenLayers | onlyShown | onlyPrintable) && !data->has(CLayerData::visible)) return false;
+    if (flags & onlyPrintable && !data->has(CLayerData::printable)) return false;
     return !(flags & notLocked) || !outermost(object)->locked;
 }

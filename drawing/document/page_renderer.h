@@ -12,7 +12,7 @@ struct PageDrawing {
     int page;
     RECT source;
     DrawDevice device;
-    bool onlySelected;
+    bool onlySelected, onlyPrintable;
     const CColor* background;       // may be null
     std::function<bool()> onObject; // called after each drawn object; false cancels
 };

@@ -61,7 +61,7 @@ HRESULT CDocFileIO::CreateDataObject(IDataObject** out, const tagVNXCOPYOPTIONS*
     if (!data)
         if (const HRESULT result = KmfCreateDataObject(data.out()); FAILED(result)) return result;
     RECT source;
-    document.part.GetPageBounds(page, onlySelected, nullptr, nullptr, &source);
+    document.part.GetPageBounds(page, onlySelected | notOnHiddenLayers, nullptr, nullptr, &source);
     bool any = false;
     const HRESULT result = exported(
         [&]() -> HRESULT {

@@ -21,10 +21,9 @@
 
 namespace {
 VectorPage vectorPage(const PageExport& wanted) {
-    const bool onlySelected = wanted.request.onlySelected;
     VectorPage page{{wanted.data, wanted.request.page, DrawDevice()}, wanted.source};
-    page.pass.onlySelected = onlySelected;
-    page.pass.withMaster = !onlySelected && wanted.data.GetMPVisible();
+    page.pass.onlySelected = wanted.request.onlySelected;
+    page.pass.onlyPrintable = true;
     return page;
 }
 template <std::string (*convert)(VectorPage)>
@@ -66,12 +65,11 @@ WriteExport writerFor(const std::string& file) {
 
 RECT sourceOf(IVnxDocument& document, const DrawingExport& wanted) {
     RECT bounds;
-    const bool onlySelected = wanted.request.onlySelected;
-    if (wanted.wholePages && !onlySelected)
+    const uint32_t selected = wanted.request.onlySelected ? uint32_t(onlySelected) : 0;
+    if (wanted.wholePages && !selected)
         document.GetPageRect(&bounds);
     else
-        document.GetPageBounds(wanted.request.page, onlySelected ? uint32_t(::onlySelected) : 0, nullptr, nullptr,
-                               &bounds);
+        document.GetPageBounds(wanted.request.page, onlyPrintable | selected, nullptr, nullptr, &bounds);
     return bounds;
 }
 

@@ -221,6 +221,53 @@ TEST(Exports, WriteWideLinesIntoMetafilesInOnePiece) {
     EXPECT_EQ(pieces, 1);
 }
 
+TEST(Exports, HoldWhatIsVisibleAndMayBePrinted) {
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    const auto write = [&](const char* words, int x, int number = 1) {
+        sheet.text({page.left + x, page.top, page.left + x + 30'000, page.top + 10'000}, words, number);
+    };
+    write("Shown", 10'000);
+    write("Beside", -40'000);
+    Holder<IVnxVirtualLayers> layers;
+    sheet.document->GetVirtualLayers(layers.out());
+    Holder<IVnxSelection> selection;
+    sheet.document->GetSelection(selection.out());
+    for (const auto& [words, property] :
+         {std::pair("Hidden", IVnxVirtualLayers::visible), std::pair("Unprinted", IVnxVirtualLayers::printable)}) {
+        write(words, 60'000);
+        tagOBJECTDATA last =
+            objectOf(layerOf(pageOf(sheet.data().GetPage(1))->layer(0))->objects()->GetLast())->place();
+        int layer = 0;
+        layers->GetLayerRange(nullptr, &layer);
+        const int ids[] = {IVnxVirtualLayers::visible, IVnxVirtualLayers::printable};
+        intptr_t values[] = {property != ids[0], property != ids[1]};
+        ASSERT_EQ(layers->AddLayer(layer, &layer, ids, values, 2), S_OK);
+        ASSERT_EQ(sheet.document->MoveObjectToLayer(&last, layer), S_OK);
+    }
+    write("Master", 10'000, 0);
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    const std::string pdf = folder.path + "/a.pdf", eps = folder.path + "/a.eps", png = folder.path + "/a.png";
+    for (const int property : {0, int(IVnxVirtualLayers::visible), int(IVnxVirtualLayers::printable)}) {
+        for (const int id : {int(IVnxVirtualLayers::visible), int(IVnxVirtualLayers::printable)}) {
+            intptr_t value = id != property;
+            layers->AccessLayerProperties(true, IVnxVirtualLayers::masterPage, &id, &value, 1);
+        }
+        for (const std::string& path : {pdf, eps})
+            ASSERT_EQ(file->ExportPages(path.c_str(), {}), S_OK);
+        for (const std::string& written : {outputOf("pdftotext", {pdf, "-"}), readTextFile(eps).valueOr("")}) {
+            EXPECT_NE(written.find("Shown"), std::string::npos);
+            EXPECT_EQ(written.find("Master") != std::string::npos, property == 0);
+            for (const char* missing : {"Beside", "Hidden", "Unprinted"})
+                EXPECT_EQ(written.find(missing), std::string::npos) << missing;
+        }
+    }
+    ASSERT_EQ(file->ExportFile(png.c_str(), 1, false, false), S_OK);
+    const OwnedImage picture(KBLLoadImage(nullptr, png.c_str(), nullptr));
+    EXPECT_LT(KBLWidth(picture.get()), 80 * 96 / 25.4) << "hidden objects have no room";
+}
+
 TEST(Exports, ShowPagesInTheColorOfTheirPaper) {
     const TestSheet sheet;
     const RECT& page = *sheet.data().GetPageRect();

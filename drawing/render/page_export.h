@@ -21,6 +21,7 @@ struct PageExport {
                 .source = source,
                 .device = {.pictureResolution = pictureResolution},
                 .onlySelected = request.onlySelected,
+                .onlyPrintable = true,
                 .showProgress = !request.progress};
     }
 };

@@ -18,7 +18,10 @@ public:
     explicit PageScene(const PagePass& pass) {
         const auto owner = Holder<IUnknown>::take(pass.document.GetKWDocIUnknown());
         if (const auto document = Holder<IVnxDocument>::query(owner.get())) document->GetStyleTable(styles.out());
-        if (pass.withMaster && pass.page != 0) collect(pass, pass.document.GetMasterPage());
+        const CKWDoc& document = pass.document;
+        if (!pass.onlySelected && pass.page != 0 && document.GetMPVisible() &&
+            (!pass.onlyPrintable || document.GetMPPrintable()))
+            collect(pass, pass.document.GetMasterPage());
         collect(pass, pass.document.GetPage(pass.page));
     }
     size_t size() const override { return objects.size(); }
@@ -61,9 +64,6 @@ public:
     }
 
 private:
-    void collect(const PagePass& pass, const CStdNode* page) {
-        if (!page) return;
-        for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next()) {
     // Whether the object or, in a blend, one of its members fulfils the condition.
     template <typename Condition>
     bool hasObject(size_t part, const Condition& holds) const {
@@ -75,7 +75,11 @@ private:
             if (IVnxDrawObject* const member = objectOf(node)->implementation(); member && holds(*member)) return true;
         return false;
     }
-            if (!layerOf(layer)->has(pass.onlyPrintable ? CLayerData::printable : CLayerData::visible)) continue;
+    void collect(const PagePass& pass, const CStdNode* page) {
+        if (!page) return;
+        for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next()) {
+            if (!layerOf(layer)->has(CLayerData::visible)) continue;
+            if (pass.onlyPrintable && !layerOf(layer)->has(CLayerData::printable)) continue;
             for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
                 IVnxDrawObject* const object = objectOf(node)->implementation();
                 const bool isShown = object && (!pass.onlySelected || isSelected(node));

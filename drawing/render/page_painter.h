@@ -9,9 +9,8 @@ struct PagePass {
     CKWDoc& document;
     int page;
     DrawDevice state;
-    bool withMaster = true;
-    bool onlySelected = false;
-    bool onlyPrintable = false;
+    bool onlySelected = false;           // without the master page
+    bool onlyPrintable = false;          // as on paper: leaves out layers that aren't to be printed
     const CColor* replacement = nullptr; // draws everything in this colour
     int resolution = 300;                // dots per inch for transparent parts on paper
     std::function<bool()> onObject;      // called after each object on the calling thread; false cancels; may be empty

@@ -107,7 +107,6 @@ private:
         device.resampling = request.resampling;
         PagePass pass{document, sheet.page, withTextsOf(document, device)};
         pass.onlySelected = request.onlySelected;
-        pass.withMaster = !pass.onlySelected && document.GetMPPrintable();
         pass.onlyPrintable = true;
         pass.resolution = request.resolution > 0 ? request.resolution : GetDeviceCaps(printer, LOGPIXELSX);
         return pass;

@@ -16,7 +16,7 @@ namespace {
 PagePass passOf(const PageDrawing& drawing) {
     PagePass pass{drawing.document, drawing.page, withTextsOf(drawing.document, drawing.device)};
     pass.onlySelected = drawing.onlySelected;
-    pass.withMaster = !pass.onlySelected && drawing.document.GetMPVisible();
+    pass.onlyPrintable = drawing.onlyPrintable;
     pass.onObject = drawing.onObject;
     return pass;
 }

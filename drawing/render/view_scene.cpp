@@ -73,7 +73,6 @@ ViewScene::ViewScene(CKWDoc& document, int page, const DrawDevice& device, uint3
     , pageRect(*document.GetPageRect())
     , grid(gridOf(document))
     , origin(document.GetOrigin())
-    , withMaster(document.GetMPVisible())
     , marks(marksFor(document, page, shown)) {}
 
 // Uses floor(), so that the result is the same for all parts, including negative coordinates.
@@ -152,7 +151,6 @@ bool ViewScene::draw(HDC dc, const RECT& part, const std::function<bool()>& goes
     drawGrid(dc, part);
     drawMarks(dc, part);
     PagePass pass{document, page, device};
-    pass.withMaster = withMaster;
     pass.goesOn = goesOn;
     if (!paintPage(pass, dc, place.finer(1, {part.left, part.top}), {0, 0, part.width(), part.height()})) return false;
     drawGuidelines(dc, part);

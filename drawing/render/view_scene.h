@@ -31,6 +31,5 @@ private:
     const RECT pageRect;
     const tagVNXGRIDSETTINGS grid;
     const POINT origin;
-    const bool withMaster;
     const PageMarks marks;
 };

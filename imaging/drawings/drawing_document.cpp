@@ -2,6 +2,7 @@
 #include "common/components/file_pages.h"
 #include "common/drawing/document.h"
 #include "common/drawing/files.h"
+#include "common/drawing/objects.h"
 #include "imaging/core/errors.h"
 #include "imaging/drawings/vector_picture.h"
 
@@ -32,10 +33,10 @@ public:
     }
 
 private:
-    // Requests the area of all objects on the page.
+    // Requests the area of all visible objects on the page.
     bool hasContents(DrawRequest& request) const {
         request.device.output = DrawDevice::onPage;
-        return SUCCEEDED(document->GetPageBounds(request.page, 0, nullptr, nullptr, &request.source));
+        return SUCCEEDED(document->GetPageBounds(request.page, notOnHiddenLayers, nullptr, nullptr, &request.source));
     }
 
     Holder<IVnxDocument> document;

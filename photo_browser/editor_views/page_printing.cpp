@@ -7,6 +7,7 @@
 #include "KPX5Res_program_ids.h"
 #include "KPX5Res_progress_ids.h"
 #include "common/drawing/document.h"
+#include "common/drawing/objects.h"
 #include "common/drawing/printing.h"
 #include "common/drawing/views.h"
 #include "interface/modal_state.h"
@@ -71,7 +72,7 @@ bool isCutOff(IVnxDocument& document, const PrinterSettings& printer, const Prin
     };
     const auto isPageCutOff = [&](int number) {
         RECT objects;
-        if (document.GetPageBounds(number, 0, &objects, nullptr, nullptr) != S_OK) return false;
+        if (document.GetPageBounds(number, onlyPrintable, &objects, nullptr, nullptr) != S_OK) return false;
         if (request.centered) return isLarger(objects.width(), objects.height());
         return isLarger(std::min(objects.right, page.right) - page.left,
                         std::min(objects.bottom, page.bottom) - page.top);

@@ -10,6 +10,7 @@
 #include "common/components/file_pages.h"
 #include "common/drawing/files.h"
 #include "common/drawing/formats.h"
+#include "common/drawing/objects.h"
 #include "common/drawing/paper.h"
 #include "drawing/document/record_block.h"
 #include "drawing/services/class_ids.h"
@@ -50,7 +51,7 @@ Holder<IVnxDocument> openDrawing(const DrawingLibrary::Call& library, const std:
     if (isPage) return document && document->GetPageRect(&shown) == S_OK ? std::move(document) : Holder<IVnxDocument>();
     const auto file = Holder<IVnxDocumentFile>::query(object.get());
     const bool isThere = file->ImportFileIntoView(nullptr, path.c_str(), nullptr, false) == S_OK &&
-                         document->GetPageBounds(1, 0, nullptr, nullptr, &shown) == S_OK;
+                         document->GetPageBounds(1, notOnHiddenLayers, nullptr, nullptr, &shown) == S_OK;
     return isThere ? std::move(document) : Holder<IVnxDocument>();
 }
 

@@ -104,7 +104,7 @@ TEST_F(Conversion, importsTheFirstPage) {
     const Pixels painted = readPng(readFile(picture).valueOr({}));
     const int middle = painted->width / 2;
     EXPECT_EQ(painted->row(painted->height / 4)[4 * middle + 2], 220);
-    EXPECT_EQ(painted->row(painted->height * 3 / 4)[4 * middle], 120);
+    EXPECT_EQ(painted->row(painted->height * 3 / 4)[4 * middle + 2], 220) << "the other object isn't to be printed";
 }
 
 // Drawings keep their position on the page, also if the area around the page is larger or smaller than the drawing
