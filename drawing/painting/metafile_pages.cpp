@@ -8,6 +8,8 @@
 #include "platform/graphics/metafiles/metafile.h"
 
 namespace {
+constexpr double documentUnitsPerInch = 25400;
+
 // The size of the recorded area in document units.
 struct Extent {
     explicit Extent(const RECT& source)
@@ -17,9 +19,8 @@ struct Extent {
 };
 
 // Records with the full resolution of the metafile's coordinates, so that shapes remain exact at any size.
-HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, int mostUnits) {
+HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, double scale) {
     const Extent extent(source);
-    const double scale = std::min(1.0, mostUnits / std::max(extent.width, extent.height));
     const RECT target = {0, 0, cutHalf(extent.width * scale), cutHalf(extent.height * scale)};
     SetMapMode(dc, MM_ANISOTROPIC);
     SetWindowOrgEx(dc, 0, 0);
@@ -30,11 +31,17 @@ HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, int mostUni
 }
 } // namespace
 
-HRESULT RecordMetafile(const RECT& source, const PaintPlaced& paint, HMETAFILE* out, SIZE* drawn) {
+int unitsPerInchInMetafile(const RECT& source) {
     constexpr int mostUnits = 32000; // coordinates have 16 bits
+    const Extent extent(source);
+    return std::clamp(cut(mostUnits * documentUnitsPerInch / std::max(extent.width, extent.height)), 1,
+                      int(documentUnitsPerInch));
+}
+
+HRESULT RecordMetafile(const RECT& source, const PaintPlaced& paint, HMETAFILE* out, SIZE* drawn) {
     const HDC dc = CreateMetaFile();
     if (!dc) return E_OUTOFMEMORY;
-    const HRESULT result = record(source, paint, dc, mostUnits);
+    const HRESULT result = record(source, paint, dc, unitsPerInchInMetafile(source) / documentUnitsPerInch);
     Owned<HMETAFILE> made = CloseMetaFile(dc);
     if (!made || FAILED(result)) return made ? result : E_OUTOFMEMORY;
     const Extent extent(source);
@@ -57,7 +64,8 @@ HRESULT RecordEnhMetafile(const RECT& source, const PaintPlaced& paint, HENHMETA
         return std::max(cutHalf(double(hundredths) * GetDeviceCaps(dc, dotsPerInch) / hundredthsPerInch), 1);
     };
     SetViewportExtEx(dc, pixels(frame.right, LOGPIXELSX), pixels(frame.bottom, LOGPIXELSY));
-    const HRESULT result = record(source, paint, dc, mostUnits);
+    const double scale = std::min(1.0, mostUnits / std::max(extent.width, extent.height));
+    const HRESULT result = record(source, paint, dc, scale);
     Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
     if (!made || FAILED(result)) return made ? result : E_OUTOFMEMORY;
     *out = made.release();

@@ -221,6 +221,24 @@ TEST(Exports, WriteWideLinesIntoMetafilesInOnePiece) {
     EXPECT_EQ(pieces, 1);
 }
 
+TEST(Exports, WriteTheSizeOfOldMetafilesInTheUnitsOfTheirRecords) {
+    const TestSheet sheet;
+    const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    const TestFolder folder;
+    for (const int inches : {1, 6}) {
+        sheet.rectangle({at.x, at.y, at.x + inches * 25'400, at.y + 25'400}, {blackFill});
+        ASSERT_EQ(file->ExportFile((folder.path + "/a.wmf").c_str(), 1, false, false), S_OK);
+        const std::string bytes = readTextFile(folder.path + "/a.wmf").valueOr("");
+        const size_t window = bytes.find("\x0C\x02", 22 + 18); // SetWindowExt
+        ASSERT_NE(window, std::string::npos);
+        const auto word = [&](size_t place) { return uint8_t(bytes[place]) | uint8_t(bytes[place + 1]) << 8; };
+        EXPECT_EQ(word(10), word(window + 4));
+        EXPECT_EQ(word(12), word(window + 2));
+        EXPECT_NEAR(double(word(10)) / word(14), inches, 0.001);
+    }
+}
+
 TEST(Exports, HoldWhatIsVisibleAndMayBePrinted) {
     const TestSheet sheet;
     const RECT& page = *sheet.data().GetPageRect();

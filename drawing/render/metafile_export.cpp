@@ -1,6 +1,7 @@
 // Exports a page as a metafile, in colour or as separations in grey.
 #include <algorithm>
 
+#include "drawing/painting/metafile_pages.h"
 #include "drawing/plugins/file_dialog_calls.h"
 #include "drawing/render/page_export.h"
 #include "platform/base/bytes.h"
@@ -11,16 +12,16 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-// Returns the header with the size of the picture, which other programs need to place it. The parameter is in
-// hundredths of a millimetre.
-std::string placeableHeader(SIZE hundredths) {
-    constexpr double hundredthsPerInch = 2540;
-    constexpr int usualUnits = 1440, mostUnits = 32'000; // coordinates have 16 bits
-    const int longest = std::max<int>({hundredths.cx, hundredths.cy, 1});
-    const int unitsPerInch = std::min(usualUnits, int(mostUnits * hundredthsPerInch / longest));
-    const auto units = [&](int length) { return uint16_t(cutHalf(length * unitsPerInch / hundredthsPerInch)); };
+// Returns the header with the size of the picture, which other programs need to place it. Some of them use it in place
+// of the coordinate system that the records set, so both must be the same.
+std::string placeableHeader(const RECT& source) {
+    constexpr double documentUnitsPerInch = 25400;
+    const int unitsPerInch = unitsPerInchInMetafile(source);
+    const auto units = [&](int length) {
+        return uint16_t(cutHalf(std::abs(length) * unitsPerInch / documentUnitsPerInch));
+    };
     const uint16_t words[] = {
-        0xCDD7, 0x9AC6, 0, 0, 0, units(hundredths.cx), units(hundredths.cy), uint16_t(unitsPerInch), 0, 0};
+        0xCDD7, 0x9AC6, 0, 0, 0, units(source.width()), units(source.height()), uint16_t(unitsPerInch), 0, 0};
     std::string bytes;
     const auto add = [&](uint16_t word) { bytes += {char(word & 0xFF), char(word >> 8)}; };
     uint16_t sum = 0;
@@ -37,7 +38,7 @@ Result<std::string> oldMetafile(const PageExport& wanted, const DrawRequest& req
     if (const HRESULT result = wanted.document.GetPageMetafile(&made, request); result != S_OK) return errorOf(result);
     const std::string records(asText(GetMetaFileBitsEx(made.hMF)));
     DeleteMetaFile(made.hMF);
-    return isPlaceable ? placeableHeader({made.xExt, made.yExt}) + records : records;
+    return isPlaceable ? placeableHeader(wanted.source) + records : records;
 }
 
 Result<std::string> newMetafile(const PageExport& wanted, const DrawRequest& request) {
