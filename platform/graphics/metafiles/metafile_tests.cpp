@@ -142,6 +142,40 @@ TEST(Metafiles, OldOnesGiveTheSamePictureAndTheSameBytes) {
     DeleteMetaFile(again);
 }
 
+// Their coordinates have 16 bits, and other programs don't read records with more points than 16 bits can count.
+TEST(Metafiles, OldOnesHoldShapesThatReachFarOrHaveManyPoints) {
+    const auto drawShapes = [](HDC dc) {
+        SelectObject(dc, GetStockPen(StockPen::Null));
+        SelectObject(dc, GetStockBrush(StockBrush::Black));
+        Polygon(dc, std::vector<POINT>{{-90'000, 0}, {100'000, 100}, {100'000, 130}, {-90'000, 30}});
+        std::vector<POINT> points;
+        std::vector<int> counts;
+        for (int ring = 0; ring < 40; ++ring)
+            for (const int inside : {0, 3}) { // each ring has a hole
+                const int left = ring % 10 * 20 + inside, top = 70 + ring / 10 * 20 + inside, side = 15 - 2 * inside;
+                const size_t first = points.size();
+                for (const POINT corner : {POINT{0, 0}, {side, 0}, {side, side}, {0, side}})
+                    points.insert(points.end(), 300, {left + corner.x, top + corner.y});
+                counts.push_back(int(points.size() - first));
+            }
+        PolyPolygon(dc, points, counts);
+    };
+    const HDC dc = CreateMetaFile();
+    SetWindowExtEx(dc, width, height);
+    drawShapes(dc);
+    const HMETAFILE metafile = CloseMetaFile(dc);
+    const Picture played = draw([&](HDC target) {
+        placeOn(target, 0, 0, width, height);
+        EnumMetaFile(target, metafile, [&](HDC to, MetaHandles& handles, const MetaRecord& record) {
+            constexpr size_t most = 2 * 2 * UINT16_MAX; // bytes of the points
+            EXPECT_LT(record.parameters.size(), most);
+            return PlayMetaFileRecord(to, handles, record);
+        });
+    });
+    EXPECT_LE(differences(played, draw(drawShapes)), 20) << "edges that were cut may differ";
+    DeleteMetaFile(metafile);
+}
+
 TEST(Metafiles, OtherProgramsFindTheSameShapes) {
     const TestFolder folder;
     const HDC dc = CreateMetaFile();

@@ -1,6 +1,7 @@
 #include "platform/graphics/metafiles/wmf_recorder.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "platform/base/bytes.h"
 #include "platform/base/text.h"
@@ -47,6 +48,31 @@ constexpr Plain plainCalls[] = {
 bool draws(DrawCall call) { return call >= DrawCall::LineTo && call <= DrawCall::FloodFill; }
 
 POINT whole(FixedPoint point) { return {pixelOf(point.x), pixelOf(point.y)}; }
+
+// Cuts a line or the edge of an area where 16-bit coordinates end. Single points that were moved there would change the
+// slant of lines. The line continues along the border, which is outside of the picture.
+std::vector<POINT> cutToWords(std::span<const POINT> given, bool isArea) {
+    std::vector<POINT> points(given.begin(), given.end());
+    for (const auto& [axis, other] : {std::pair(&POINT::x, &POINT::y), std::pair(&POINT::y, &POINT::x)})
+        for (const int limit : {INT16_MIN, INT16_MAX}) {
+            const auto isOutside = [limit = limit, axis = axis](POINT point) {
+                return limit < 0 ? point.*axis < limit : point.*axis > limit;
+            };
+            if (std::ranges::none_of(points, isOutside)) continue;
+            const std::vector<POINT> whole = std::exchange(points, {});
+            for (size_t i = 0; i < whole.size(); ++i) {
+                const POINT from = i > 0 ? whole[i - 1] : whole.back(), to = whole[i];
+                if ((i > 0 || isArea) && isOutside(from) != isOutside(to)) {
+                    const double part = (limit - double(from.*axis)) / (double(to.*axis) - from.*axis);
+                    POINT& crossing = points.emplace_back();
+                    crossing.*axis = limit;
+                    crossing.*other = LONG(std::lround(from.*other + (double(to.*other) - from.*other) * part));
+                }
+                if (!isOutside(to)) points.push_back(to);
+            }
+        }
+    return points;
+}
 
 std::vector<POINT> flatCurve(std::span<const POINT> points) {
     std::vector<FixedPoint> fine;
@@ -283,24 +309,63 @@ void WmfRecorder::numbers(DrawCall call, std::span<const int> values) {
     }
 }
 
-void WmfRecorder::shape(Wmf function, std::span<const POINT> points) {
+void WmfRecorder::shape(Wmf function, std::span<const POINT> given) {
+    const std::vector<POINT> points = cutToWords(given, function == Wmf::Polygon);
+    if (points.empty()) return;
     Record record(*this, function, {});
     record.u16(int(std::min<size_t>(points.size(), UINT16_MAX)));
-    for (const POINT& point : points.first(std::min<size_t>(points.size(), UINT16_MAX))) {
+    for (const POINT& point : std::span(points).first(std::min<size_t>(points.size(), UINT16_MAX))) {
         record.u16(word(point.x));
         record.u16(word(point.y));
     }
 }
 
 void WmfRecorder::polyPolygon(std::span<const POINT> points, std::span<const int> counts) {
-    Record record(*this, Wmf::PolyPolygon);
-    record.u16(int(counts.size()));
-    for (int count : counts)
-        record.u16(count);
-    for (const POINT& point : points) {
-        record.u16(word(point.x));
-        record.u16(word(point.y));
+    std::vector<Figure> figures;
+    for (const int count : counts) {
+        Figure figure{cutToWords(points.first(size_t(count)), true)};
+        points = points.subspan(size_t(count));
+        if (figure.points.empty() || figure.points.size() > UINT16_MAX) continue;
+        const auto [left, right] = std::ranges::minmax(figure.points, {}, &POINT::x);
+        const auto [top, bottom] = std::ranges::minmax(figure.points, {}, &POINT::y);
+        figure.box = {left.x, top.y, right.x, bottom.y};
+        figures.push_back(std::move(figure));
     }
+    if (!figures.empty()) writeFigures(figures);
+}
+
+// Other programs don't read records with more points than 16 bits can count. Larger ones are divided where a gap
+// separates the figures, so that holes stay with their area.
+void WmfRecorder::writeFigures(std::span<Figure> figures) {
+    constexpr size_t mostPoints = INT16_MAX;
+    const auto pointsIn = [](std::span<const Figure> some) {
+        size_t count = 0;
+        for (const Figure& figure : some)
+            count += figure.points.size();
+        return count;
+    };
+    if (pointsIn(figures) > mostPoints)
+        for (const auto& [low, high] : {std::pair(&RECT::top, &RECT::bottom), std::pair(&RECT::left, &RECT::right)}) {
+            std::ranges::sort(figures, {}, [low = low](const Figure& figure) { return figure.box.*low; });
+            LONG end = figures.front().box.*high;
+            size_t middle = 0; // the gap that divides the points best
+            for (size_t i = 1; i < figures.size(); ++i) {
+                if (figures[i].box.*low > end && (middle == 0 || i <= figures.size() / 2)) middle = i;
+                end = std::max(end, figures[i].box.*high);
+            }
+            if (middle == 0) continue;
+            writeFigures(figures.first(middle));
+            return writeFigures(figures.subspan(middle));
+        }
+    Record record(*this, Wmf::PolyPolygon);
+    record.u16(int(figures.size()));
+    for (const Figure& figure : figures)
+        record.u16(int(figure.points.size()));
+    for (const Figure& figure : figures)
+        for (const POINT point : figure.points) {
+            record.u16(point.x);
+            record.u16(point.y);
+        }
 }
 
 void WmfRecorder::points(DrawCall call, std::span<const POINT> points, std::span<const int> counts) {

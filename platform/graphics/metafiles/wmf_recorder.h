@@ -43,6 +43,11 @@ private:
 
     void shape(Wmf function, std::span<const POINT> points);
     void polyPolygon(std::span<const POINT> points, std::span<const int> counts);
+    struct Figure {
+        std::vector<POINT> points;
+        RECT box = {};
+    };
+    void writeFigures(std::span<Figure> figures);
     void drawPath(DrawCall call);
     void writeText(const RecordedText& recorded, std::string_view bytes, UINT codePage);
     void stretch(const RecordedPicture& picture, DWORD rop);
