@@ -28,33 +28,51 @@ SIZE tileSize(const BitmapPaint& paint) {
     return {std::max(std::abs(pixels[0]), 1), std::max(std::abs(pixels[1]), 1)};
 }
 
-void drawTiles(const BitmapPaint& paint, HIMAGE image, DWORD rop) {
-    const SIZE tile = tileSize(paint);
-    RECT shown = paint.area;
-    if (RECT clip; GetClipBox(paint.device.dc, &clip) != ERRORREGION && !clip.empty()) {
-        shown = {std::max(shown.left, clip.left), std::max(shown.top, clip.top), std::min(shown.right, clip.right),
-                 std::min(shown.bottom, clip.bottom)};
+// The tiles that are at least partly visible.
+struct Tiles {
+    explicit Tiles(const BitmapPaint& paint)
+        : size(tileSize(paint))
+        , shown(paint.area) {
+        if (RECT clip; GetClipBox(paint.device.dc, &clip) != ERRORREGION && !clip.empty())
+            shown = {std::max(shown.left, clip.left), std::max(shown.top, clip.top), std::min(shown.right, clip.right),
+                     std::min(shown.bottom, clip.bottom)};
         if (shown.empty()) return;
+        first = {paint.area.left + (shown.left - paint.area.left) / size.cx * size.cx,
+                 paint.area.top + (shown.top - paint.area.top) / size.cy * size.cy};
+        count = {(shown.right - first.x - 1) / size.cx + 1, (shown.bottom - first.y - 1) / size.cy + 1};
     }
-    const int firstX = paint.area.left + (shown.left - paint.area.left) / tile.cx * tile.cx;
-    const int firstY = paint.area.top + (shown.top - paint.area.top) / tile.cy * tile.cy;
-    for (int y = firstY; y < shown.bottom; y += tile.cy)
-        for (int x = firstX; x < shown.right; x += tile.cx)
-            paintImage(paint.device.dc, image, {x, y, x + tile.cx, y + tile.cy}, shown, rop);
+    RECT tile(int column, int row) const {
+        const POINT at = {first.x + column * size.cx, first.y + row * size.cy};
+        return {at.x, at.y, at.x + size.cx, at.y + size.cy};
+    }
+    const SIZE size;
+    RECT shown;
+    POINT first;
+    SIZE count;
+};
+
+void drawTiles(const BitmapPaint& paint, HIMAGE image, DWORD rop) {
+    const Tiles tiles(paint);
+    for (int row = 0; row < tiles.count.cy; ++row)
+        for (int column = 0; column < tiles.count.cx; ++column)
+            paintImage(paint.device.dc, image, tiles.tile(column, row), tiles.shown, rop);
 }
 
-// On paper a picture that isn't tiled keeps its full resolution.
+// On paper pictures keep their full resolution.
 bool print(const BitmapPaint& paint, HIMAGE image) {
-    if (paint.device.state.outputKind() != DrawDevice::onPrinter || paint.fill.tiled || KBLbpp(image) != 24)
-        return false;
+    if (paint.device.state.outputKind() != DrawDevice::onPrinter || KBLbpp(image) != 24) return false;
     const Pixels pixels = pixelsOfBitmap(KBLGetBitmap(image));
     if (!pixels || pixels->bitsPerPixel != 24) return false;
     LaidPicture picture;
     picture.colors = pixels.get();
     picture.part = {0, 0, float(pixels->width), float(pixels->height)};
-    const float left = float(paint.area.left), top = float(paint.area.top);
-    const float right = float(paint.area.right), bottom = float(paint.area.bottom);
-    return PrintPixels(paint.device, picture, {{left, top}, {right, top}, {right, bottom}, {left, bottom}});
+    const Tiles tiles(paint);
+    const RECT area = paint.fill.tiled ? tiles.tile(0, 0) : paint.area;
+    const float left = float(area.left), top = float(area.top);
+    const float right = float(area.right), bottom = float(area.bottom);
+    const tagFPOINT corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
+    if (!paint.fill.tiled) return PrintPixels(paint.device, picture, corners);
+    return tiles.shown.empty() || PrintTiles(paint.device, picture, corners, tiles.count);
 }
 } // namespace
 

@@ -268,24 +268,31 @@ TEST_F(Printing, PicturesThatFillShapesKeepTheirPixels) {
     const POINT corners[] = {{100, 100}, {500, 100}, {500, 300}, {100, 300}, {100, 100}};
     const OutlineHolder outline(
         FMegaPPLineToMegaPPLine(FOutlineHolder(CreateFMegaPPLineFromPoints(corners, int(std::size(corners)))).get()));
-    tagVNXFILLSTYLEDATA fill;
-    fill.kind = tagVNXFILLSTYLEDATA::bitmap;
-    const tagFillStylePack pack = {&fill, image.get()};
-    const DrawDevice device{.output = DrawDevice::onPrinter};
-    const HDC dc = printer(2100, 2970);
-    ASSERT_TRUE(StartDoc(dc, "") && StartPage(dc));
-    {
-        Holder<IVnxDrawContext> context;
-        ASSERT_EQ(KmfCreateDrawContext(context.out(), dc, mapper.get(), nullptr, &device), S_OK);
-        EXPECT_EQ(context->DrawOutline(outline.get(), &pack, nullptr, nullptr), S_OK);
+    for (const bool isTiled : {false, true}) {
+        tagVNXFILLSTYLEDATA fill;
+        fill.kind = tagVNXFILLSTYLEDATA::bitmap;
+        fill.tiled = isTiled;
+        fill.stops = 400; // size of the tile, of which there is only one
+        fill.firstStop = 200;
+        const tagFillStylePack pack = {&fill, image.get()};
+        const DrawDevice device{.output = DrawDevice::onPrinter};
+        const HDC dc = printer(2100, 2970);
+        ASSERT_TRUE(StartDoc(dc, "") && StartPage(dc));
+        {
+            Holder<IVnxDrawContext> context;
+            ASSERT_EQ(KmfCreateDrawContext(context.out(), dc, mapper.get(), nullptr, &device), S_OK);
+            EXPECT_EQ(context->DrawOutline(outline.get(), &pack, nullptr, nullptr), S_OK);
+        }
+        ASSERT_TRUE(EndPage(dc) && EndDoc(dc));
+        DeleteDC(dc);
+        const std::string images = outputOf("pdfimages", {"-list", pdf});
+        EXPECT_NE(images.find(" 160    80 "), std::string::npos);
+        EXPECT_EQ(images.find(" yes ") == std::string::npos, isTiled) << "coarse patterns aren't smoothed\n" << images;
+        const Shown page = pagesOf(pdf)[0];
+        EXPECT_GT(page.at(200, 150)[0], 200) << "red above";
+        EXPECT_LT(page.at(200, 150)[2], 60);
+        EXPECT_GT(page.at(200, 250)[2], 200) << "blue below";
     }
-    ASSERT_TRUE(EndPage(dc) && EndDoc(dc));
-    DeleteDC(dc);
-    EXPECT_NE(outputOf("pdfimages", {"-list", pdf}).find(" 160    80 "), std::string::npos);
-    const Shown page = pagesOf(pdf)[0];
-    EXPECT_GT(page.at(200, 150)[0], 200) << "red above";
-    EXPECT_LT(page.at(200, 150)[2], 60);
-    EXPECT_GT(page.at(200, 250)[2], 200) << "blue below";
 }
 
 // Cancels in the middle of the second page.

@@ -164,6 +164,7 @@ void PageWriter::emit(const DrawState&, const PageLaidPicture& one) {
         shown.width = picture.size.cx;
         shown.height = picture.size.cy;
     }
+    shown.isSharp = picture.isSharp;
     document.picture(shown, {picture.upperLeft, picture.upperRight, picture.lowerLeft}, 1);
 }
 

@@ -26,6 +26,7 @@ struct PagePicture {
     bool hasAlpha = false;
     // A JPEG file of the same size, to be used instead of the pixels.
     std::shared_ptr<const std::vector<uint8_t>> photograph = {};
+    bool isSharp = false; // enlarged pixels keep their edges
 };
 struct PageCorners {
     RealPoint upperLeft, upperRight, lowerLeft;

@@ -59,6 +59,7 @@ struct PrintedPicture {
     SIZE size;                                              // of the photograph
     std::function<Pixels()> unpack;             // decodes the photograph, for pages that must be drawn as pixels
     RealPoint upperLeft, upperRight, lowerLeft; // in pixels of the printer
+    bool isSharp = false;                       // enlarged pixels keep their edges, for patterns
 };
 bool PrintPicture(HDC dc, const PrintedPicture& picture); // false if the context isn't that of a printer
 

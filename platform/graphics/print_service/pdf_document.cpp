@@ -206,7 +206,8 @@ void PdfDocument::picture(const PagePicture& picture, const PageCorners& to, dou
     cairo_transform(page, &place);
     const auto take = [&](cairo_surface_t* image) {
         cairo_set_source_surface(page, image, 0, 0);
-        if (!options.smoothPictures) cairo_pattern_set_filter(cairo_get_source(page), CAIRO_FILTER_NEAREST);
+        if (picture.isSharp || !options.smoothPictures)
+            cairo_pattern_set_filter(cairo_get_source(page), CAIRO_FILTER_NEAREST);
     };
     if (picture.hasAlpha && !picture.photograph) {
         const MaskedPicture masked(picture, opacity);
