@@ -235,8 +235,8 @@ FPPOLY FMegaPPLineToFPPOLY(const tagFMEGAPPLINE* outline) {
     return result;
 }
 
-FPPOLY FlattenForMetafile(const tagFMEGAPPLINE& outline) {
-    constexpr float error = 0.5f, mostPieces = maxCurvePoints - 1;
+FPPOLY FlattenForMetafile(const tagFMEGAPPLINE& outline, float error) {
+    constexpr float mostPieces = maxCurvePoints - 1;
     FPPOLY result;
     for (const tagFMEGAPLINE& line : outline) {
         std::vector<tagFPOINT>& points = result.polygons.emplace_back();

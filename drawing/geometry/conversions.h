@@ -35,7 +35,7 @@ MSPPOLY FMegaPPLineToMSPPOLY(const tagFMEGAPPLINE* outline);
 FPPOLY FMegaPPLineToFPPOLY(const tagFMEGAPPLINE* outline);
 // The same for devices with integer coordinates: uses only as many points as are visible. A quadratic curve ends its
 // polyline.
-FPPOLY FlattenForMetafile(const tagFMEGAPPLINE& outline);
+FPPOLY FlattenForMetafile(const tagFMEGAPPLINE& outline, float error = 0.5f);
 // Rounds the coordinates. Omits points equal to their predecessor, and polygons without points.
 MSPPOLY FloatPolysToMSPPOLY(const FPPOLY& polygons);
 

@@ -127,17 +127,15 @@ void drawPlaceholder(HDC dc, const MSPPOLY& polygons) {
 }
 } // namespace
 
-void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const MSPPOLY* given,
-                 const tagFillStylePack& pack, const RECT* area) {
+void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const tagFillStylePack& pack,
+                 const RECT* area) {
     const HDC dc = device.dc;
     const tagVNXFILLSTYLEDATA& fill = *pack.fill;
     SelectObject(dc, GetStockPen(StockPen::Null));
     const int output = device.state.outputKind();
     const bool inMetafile = output == DrawDevice::inMetafile || output == DrawDevice::inEnhMetafile;
-    const MSPPOLY made = given        ? MSPPOLY()
-                         : inMetafile ? FloatPolysToMSPPOLY(FlattenForMetafile(outline))
-                                      : FMegaPPLineToMSPPOLY(&outline);
-    const MSPPOLY& polygons = given ? *given : made;
+    const MSPPOLY polygons =
+        inMetafile ? FloatPolysToMSPPOLY(FlattenForMetafile(outline)) : FMegaPPLineToMSPPOLY(&outline);
     RECT bounds;
     if (area)
         bounds = *area;
@@ -157,12 +155,19 @@ void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const
         SelectClipPath(dc, RGN_AND); // combined with the existing clip of the device
     }
     if (isBitmap) BmpFill({device, fill, pack.image, bounds, output == DrawDevice::inMetafile ? &polygons : nullptr});
-    const OutlineHolder cutter(clips && inMetafile ? FMegaPPLineToMegaPPLine(&outline) : nullptr);
     const bool isMarked = output == DrawDevice::inEnhMetafile && !area && markGradient(device, outline, fill);
-    if (fill.isGradient())
-        gradients[fill.kind - tagVNXFILLSTYLEDATA::linear]({dc, fill, bounds, device.colors, polygons, cutter.get(),
-                                                            stepLimit(device.state, inMetafile || inPostScript),
-                                                            narrowestBand(device, inMetafile)});
+    if (fill.isGradient()) {
+        const double narrowest = narrowestBand(device, inMetafile);
+        const bool cuts = clips && inMetafile;
+        // Inside of the shape, bands that follow its outline needn't be as smooth as its edge.
+        constexpr double error = 0.25;
+        const MSPPOLY rough = cuts && fill.kind == tagVNXFILLSTYLEDATA::wave
+                                  ? FloatPolysToMSPPOLY(FlattenForMetafile(outline, float(narrowest * error)))
+                                  : MSPPOLY();
+        gradients[fill.kind - tagVNXFILLSTYLEDATA::linear](
+            {dc, fill, bounds, device.colors, rough.counts.empty() ? polygons : rough, cuts ? &polygons : nullptr,
+             stepLimit(device.state, inMetafile || inPostScript), narrowest});
+    }
     if (isMarked) (PictureMark(PictureMark::GradientKind) << 0).write(dc);
     if (inPostScript) SendPostScript(dc, "grestore\n");
 }

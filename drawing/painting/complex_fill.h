@@ -8,9 +8,9 @@
 
 #pragma GCC visibility push(default)
 
-// `polygons` may be null, or the flattened closed polylines of the outline. Afterwards the null pen is selected.
-void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const MSPPOLY* polygons,
-                 const tagFillStylePack& fill, const RECT* area);
+// Afterwards the null pen is selected.
+void ComplexFill(const PaintDevice& device, const tagFMEGAPPLINE& outline, const tagFillStylePack& fill,
+                 const RECT* area);
 
 // Returns PostScript that clips everything up to "grestore" to the outline. Curves aren't flattened.
 std::string postScriptClip(const tagFMEGAPPLINE& outline);

@@ -53,7 +53,8 @@ class Bands {
 public:
     // `length` is the length of the gradient in pixels, which limits the number of visible bands.
     Bands(const GradientPaint& paint, double length)
-        : paint(paint) {
+        : paint(paint)
+        , clip(paint.clip ? outlineOf(*paint.clip) : OutlineHolder()) {
         ramp.InitFromFill(paint.fill, paint.colors);
         length /= paint.narrowest;
         count = paint.fill.steps > 0 ? std::min(paint.fill.steps, paint.mostBands) : paint.mostBands;
@@ -85,9 +86,12 @@ private:
             set.counts.push_back(int32_t(polygon.size()));
         }
         const SelectedTools tools(paint.dc, nullptr, CreateSolidBrush(color));
-        fillPolygons(paint.dc, paint.clip ? cutToClip(set) : set);
+        if (clip)
+            set = MegaPPLineToMSPPOLY(
+                OutlineHolder(MegaPPLineBoolean(outlineOf(set).get(), clip.get(), opIntersect)).get());
+        fillPolygons(paint.dc, set);
     }
-    MSPPOLY cutToClip(const MSPPOLY& set) const {
+    static OutlineHolder outlineOf(const MSPPOLY& set) {
         std::vector<Path> paths;
         set.any([&](std::span<const POINT> points) {
             Path path;
@@ -98,11 +102,11 @@ private:
             paths.push_back(std::move(path));
             return false;
         });
-        const OutlineHolder cut(MegaPPLineBoolean(toOutline(paths).get(), paint.clip, opIntersect));
-        return MegaPPLineToMSPPOLY(cut.get());
+        return toOutline(paths);
     }
 
     const GradientPaint& paint;
+    const OutlineHolder clip; // made of lines, since cut curves would be flattened into many points for each band
     CPolyBuffer ramp;
     int count = 1;
 };
@@ -195,6 +199,11 @@ void SquareFill(const GradientPaint& paint) {
 void RizoriFill(const GradientPaint& paint) {
     const Frame frame(paint);
     Bands(paint, frame.farthestCorner()).draw([&](double depth) {
+        // The outermost band reaches the edge of the clip, even if the polygons are less smooth.
+        if (depth == 0 && paint.clip) {
+            const auto corners = frame.turned();
+            return DevicePolygons{{corners.begin(), corners.end()}};
+        }
         DevicePolygons shrunk;
         paint.polygons.any([&](std::span<const POINT> points) {
             DevicePolygon polygon;

@@ -13,8 +13,8 @@ struct GradientPaint {
     const tagVNXFILLSTYLEDATA& fill;
     RECT area;                  // in pixels
     IVnxColorTransform* colors; // may be null
-    const MSPPOLY& polygons;    // the shape
-    const tagMEGAPPLINE* clip;  // bands are intersected with it; null: the device clips
+    const MSPPOLY& polygons;    // the shape, which some bands follow
+    const MSPPOLY* clip;        // bands are intersected with it; null: the device clips
     int mostBands;
     double narrowest = 1; // minimum width of a band in pixels
 };

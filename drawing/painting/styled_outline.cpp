@@ -85,10 +85,8 @@ private:
     }
 
     void paintPattern(const tagFillStylePack& fill) {
-        const bool followsOutline = fill.fill->kind == tagVNXFILLSTYLEDATA::wave;
-        const MSPPOLY polygons = followsOutline ? FMegaPPLineToMSPPOLY(&parts.closed) : MSPPOLY();
         const HPEN oldPen = CurrentPen(dc);
-        ComplexFill(device, parts.closed, followsOutline ? &polygons : nullptr, fill, area);
+        ComplexFill(device, parts.closed, fill, area);
         SelectObject(dc, oldPen);
     }
 

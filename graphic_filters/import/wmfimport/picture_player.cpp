@@ -101,6 +101,7 @@ bool PicturePlayer::begin(const DrawnClips& wanted) {
         constexpr double unitsPerInch = 7200;
         constexpr COLORREF clear = RGB(255, 255, 255); // most pages are placed on white ones
         ground = std::make_unique<Ground>(page.width, page.height, unitsPerInch, abilities.paper ? page.paper : clear);
+        ground->perform({Element::FontList, fonts.names()});
     }
     useClips(wanted);
     return !failure;
@@ -110,7 +111,6 @@ bool PicturePlayer::begin(const DrawnClips& wanted) {
 void PicturePlayer::useClips(const DrawnClips& wanted) {
     if (clips == wanted) return;
     for (size_t i = clips.size(); i > 0; --i)
-        ground->perform({Element::FontList, fonts.names()});
         send({Element::RegionIndicator, RegionSwitch{int(i), switchOff}});
     clips = wanted;
     for (size_t i = 0; i < clips.size(); ++i) {
