@@ -94,9 +94,9 @@ public:
     FollowJob(std::vector<std::string> albums, std::vector<std::string> folders, std::vector<MovedFile> moved)
         : albums(std::move(albums))
         , folders(std::move(folders))
-        , moved(std::move(moved)) {}
+        , moved(std::move(moved))
+        , moves(this->moved) {}
     void work() override {
-        const MovedFiles moves(moved);
         for (const std::string& folder : folders)
             if (!folder.empty()) addAlbums(folder, albums);
         std::ranges::sort(albums);
@@ -112,6 +112,7 @@ private:
     std::vector<std::string> albums;
     const std::vector<std::string> folders;
     const std::vector<MovedFile> moved;
+    const MovedFiles moves; // created at once, because the folders with the old paths may be moved, too
 };
 } // namespace
 

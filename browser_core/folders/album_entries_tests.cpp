@@ -47,8 +47,9 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
     ASSERT_THAT(names(), ElementsAre("c.jpg", "a.jpg", "b.jpg"));
 
     ASSERT_TRUE(moveFile(albums + "/closed/b.jpg.lnk", albums + "/closed/my best.lnk"));
-    move(at("a.jpg"), at("z.jpg"));
-    move(at("z.jpg"), at("y.jpg")); // before the worker has updated the links
+    std::filesystem::create_directory_symlink(place, disk.path + "/link");
+    move(disk.path + "/link/a.jpg", disk.path + "/link/z.jpg"); // another path than that in the albums
+    move(at("z.jpg"), at("y.jpg"));                             // before the worker has updated the links
     move(place, disk.path + "/elsewhere");
     const std::string result = "../finds/" + found + "/c.jpg";
     // Wait before pumping, so that the folder's next scan finds both renamings of the link.

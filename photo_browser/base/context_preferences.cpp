@@ -9,6 +9,7 @@
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 

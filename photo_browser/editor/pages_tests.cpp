@@ -24,6 +24,7 @@
 #include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/layouts/publish_sheet.h"
 #include "photo_browser/publishing/test_wizard.h"
+#include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 
 namespace ids = KPX5Res_ids;

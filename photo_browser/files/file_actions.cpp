@@ -84,10 +84,10 @@ void follow(CAppContext& context, const std::vector<MovedFile>& moved) {
 
 // Albums and favourites know files in the trash by their original paths, so restored files are added with these.
 std::vector<MovedFile> placesKnownBefore(const SHFILEOPSTRUCT& done) {
-    std::vector<MovedFile> moved = done.brought;
+    std::vector<MovedFile> moved = done.moved;
     for (const TrashedFile& thrown : done.wereThrown) {
-        const auto way = std::ranges::find(done.brought, thrown.stored, &MovedFile::from);
-        if (way != done.brought.end() && !isInTrash(way->to) && !fileInfo(thrown.original))
+        const auto way = std::ranges::find(done.moved, thrown.stored, &MovedFile::from);
+        if (way != done.moved.end() && !isInTrash(way->to) && !fileInfo(thrown.original))
             moved.push_back({thrown.original, way->to});
     }
     return moved;

@@ -365,6 +365,10 @@ TEST_F(SpokenNotes, StayWithPicturesThatStay) {
     nameSound("p12.jpg", "snd_2.wav");
     nameSound("p14.jpg", "both.wav");
     nameSound("p15.jpg", "both.wav");
+    std::string name;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, disk.path.c_str(), &name, "album", KpxAlbum));
+    const std::string album = disk.path + "/album";
+    context.SetAlbumsFolder(album);
     for (const auto& [selected, left, there] : cases) {
         const std::string from = place + "/from", to = place + "/to/from";
         std::filesystem::create_directories(from);
@@ -389,10 +393,16 @@ TEST_F(SpokenNotes, StayWithPicturesThatStay) {
                         isAboutFolders ? Platform_ids::CollisionReplace : Platform_ids::CollisionSkip);
         };
         desktop.later(skipAll);
+        const std::vector<std::string> pictures{from + "/p11.jpg", from + "/p13.jpg"};
+        if (selected[0] == ".") KpxUtilCreateMultipleLinks(core.cache, album.c_str(), &pictures);
         DoFileOperation(context, browser, selected[0] == "." ? place + "/to" : to, files, FileAction::Move);
         EXPECT_FALSE(desktop.stepsLeft());
         EXPECT_EQ(now(sounds), left) << selected.back();
         EXPECT_EQ(now(soundsThere), there) << selected.back();
+        if (selected[0] == ".") {
+            EXPECT_TRUE(pumpUntil([&] { return resolveShellLink(album + "/p13.jpg.lnk") == to + "/p13.jpg"; }));
+            EXPECT_EQ(resolveShellLink(album + "/p11.jpg.lnk"), pictures[0]) << "another picture has its name there";
+        }
         std::filesystem::remove_all(from);
         std::filesystem::remove_all(to);
     }

@@ -1,4 +1,5 @@
-// Resolves all symbolic links of a path. The part that doesn't exist yet is kept as it is.
+// Resolves all symbolic links of a path, also those with missing targets. The part that doesn't exist yet is kept as it
+// is.
 #pragma once
 
 #include <string>

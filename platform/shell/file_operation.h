@@ -35,6 +35,7 @@ struct SHFILEOPSTRUCT {
     bool fAnyOperationsAborted = false; // the user cancelled or skipped something
     std::vector<TrashedFile> trashed;   // can be passed to restoreFromTrash()
     std::vector<MovedFile> brought;     // everything that was copied, moved or renamed
+    std::vector<MovedFile> moved;       // as in FileOperationResult
     // Sources that were in the trash, with the data of their notes before the operation.
     std::vector<TrashedFile> wereThrown;
     // Sound files that the caller will delete afterwards; the confirmation mentions them.
@@ -87,7 +88,10 @@ struct FileOperationResult {
     size_t skipped = 0;                // files that were skipped because their name was taken
     std::optional<Error> firstError;   // the operation continued after it
     std::vector<FileFailure> failures; // all files that were skipped after an error, also within folders
-    std::vector<MovedFile> brought;    // the given sources that were copied or moved
+    std::vector<MovedFile> brought;    // the given sources that were copied or moved, perhaps not completely
+    // Files and folders that don't exist under their old path any more, also within the given folders. If only a part
+    // of a folder could be moved, it contains that part.
+    std::vector<MovedFile> moved;
     std::vector<TrashedFile> trashed;
     // Sources that were in the trash, with the data of their notes before the operation.
     std::vector<TrashedFile> wereThrown;

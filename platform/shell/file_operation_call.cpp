@@ -37,6 +37,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     const bool isDeletion = call->wFunc == FO_DELETE, asks = !(call->fFlags & FOF_NOCONFIRMATION);
     call->trashed.clear();
     call->brought.clear();
+    call->moved.clear();
     call->wereThrown.clear();
     call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->spokenNotes);
     if (call->fAnyOperationsAborted) return 0;
@@ -46,6 +47,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
                                : runFileOperation(operation, silentClient(call->fFlags));
     call->trashed = std::move(result.trashed);
     call->brought = std::move(result.brought);
+    call->moved = std::move(result.moved);
     call->wereThrown = std::move(result.wereThrown);
     call->fAnyOperationsAborted = result.stopped || (asks && result.skipped);
     if (result.firstError) return result.firstError->code;

@@ -2,6 +2,7 @@
 
 #include "platform/base/test_root.h"
 #include "platform/shell/fixed_places.h"
+#include "platform/shell/moved_files.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/test_files.h"
@@ -181,6 +182,11 @@ TEST_F(FileOperations, FoldersComeTogether) {
         EXPECT_EQ(readTextFile(target + "/deep/new.jpg").valueOr({}), "new");
         EXPECT_EQ(treeText(at("source")).substr(0, 10), "3 both.jpg"); // skipped files stay in the source folder
         EXPECT_FALSE(folderExists(at("source/deep")));
+        const MovedFiles moved(result.moved);
+        EXPECT_EQ(moved.find(at("source/deep/new.jpg")), target + "/deep/new.jpg");
+        EXPECT_EQ(moved.find(at("source/deep/gone.jpg")), target + "/deep/gone.jpg");
+        for (const char* staying : {"source", "source/both.jpg"})
+            EXPECT_EQ(moved.find(at(staying)), std::nullopt) << staying;
     }
 }
 
@@ -451,7 +457,9 @@ TEST_F(FileOperations, AStoppedMoveLosesNothing) {
         write("tree/" + std::to_string(file), std::string(2 << 20, char('0' + file)));
     FileOperationClient client;
     client.progress = [](const FileProgress& progress) { return progress.bytes < (5u << 20); };
-    EXPECT_TRUE(run(FileTask::move, "tree", other.path + "/tree", client).stopped);
+    const auto result = run(FileTask::move, "tree", other.path + "/tree", client);
+    EXPECT_TRUE(result.stopped);
+    EXPECT_EQ(result.moved.size(), 2U);
     std::string here = output("ls -A '" + at("tree") + "'"), there = output("ls -A '" + other.path + "/tree'");
     EXPECT_EQ(there.size(), 2 * 2u); // two files are complete, and nothing is left of the third
     EXPECT_EQ(here.size() + there.size(), 5 * 2u);

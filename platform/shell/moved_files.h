@@ -1,4 +1,5 @@
-// Finds the new paths of files that were moved, either by themselves or with a folder that contains them.
+// Finds the new paths of files that were moved, either by themselves or with a folder that contains them. It doesn't
+// matter through which links the paths lead.
 #pragma once
 
 #include <optional>
@@ -6,22 +7,20 @@
 #include <unordered_map>
 #include <vector>
 
-#include "platform/base/path.h"
 #include "platform/shell/file_operation.h"
 
-class MovedFiles {
+#pragma GCC visibility push(default)
+
+class MovedFiles { // for one thread
 public:
-    explicit MovedFiles(const std::vector<MovedFile>& moved) {
-        for (const MovedFile& file : moved)
-            places[file.from] = file.to;
-    }
-    std::optional<std::string> find(const std::string& file) const {
-        for (std::string part = file; !part.empty() && !path::isRoot(part); part = path::parent(part))
-            if (const auto found = places.find(part); found != places.end())
-                return found->second + file.substr(part.size());
-        return std::nullopt;
-    }
+    explicit MovedFiles(const std::vector<MovedFile>& moved);
+    std::optional<std::string> find(const std::string& file) const;
 
 private:
+    std::string realPlace(const std::string& file) const;
+
     std::unordered_map<std::string, std::string> places;
+    mutable std::unordered_map<std::string, std::string> realFolders; // most files are in a few folders
 };
+
+#pragma GCC visibility pop

@@ -158,7 +158,7 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     if (place.target != way.target || (moves && place.remains)) return false;
     if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
     if (isTop) run.result.brought.push_back({way.source, way.target});
-    if (moves) moved.push_back({way.source, copy.original});
+    if (moves) moved.push_back({way.source, way.target, copy.original});
     run.finishOne();
     run.addBytes(uint64_t(copy.original.st_size));
     return true;
@@ -186,12 +186,13 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         return Arrived::no;
     }
     if (isTop) run.result.brought.push_back({source, item.target});
+    if (item.hasLeft) run.result.moved.push_back({source, item.target});
     if (!item.isFolder()) settle(item, *target, isTop);
     if (isTop && item.isFolder()) topFolder = fileStatus(item.target).valueOr({});
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
-    if (item.moves && arrived == Arrived::whole) moved.push_back({source, item.status});
+    if (item.moves && arrived == Arrived::whole) moved.push_back({source, item.target, item.status});
     return arrived;
 }
 
@@ -319,7 +320,8 @@ Result<void> Transfer::put(Item& item) {
     const Identity identity = item.moves ? identityOf(item) : Identity::other;
     if (identity == Identity::same || identity == Identity::spelling) {
         item.isRenamed = true;
-        return identity == Identity::same ? Result<void>() : respell(item);
+        item.hasLeft = identity == Identity::spelling;
+        return item.hasLeft ? respell(item) : Result<void>();
     }
     const bool targetIsFolder = item.replaces && isRealFolder(item.target);
     if (targetIsFolder != (item.replaces && item.isFolder())) {
@@ -334,7 +336,7 @@ Result<void> Transfer::put(Item& item) {
     if (item.replaces && isMarkedReadOnly(item.target)) return systemError("replace", item.target, EACCES);
     if (item.moves) {
         auto renamed = identity == Identity::secondName && item.replaces ? deleteFile(item.source) : rename(item);
-        item.isRenamed = bool(renamed);
+        item.isRenamed = item.hasLeft = bool(renamed);
         // Both names had the same picture, so its companions remain valid.
         if (renamed && identity == Identity::secondName) item.replaces = false;
         if (renamed || renamed.error().code != EXDEV) return renamed;
@@ -399,17 +401,21 @@ void Transfer::removeMoved() {
             continue;
         // Another program has replaced the original. Or the volume is mounted twice with different device numbers, and
         // this path is already the new file.
-        if (!isStillThere(original.status, original.path)) {
-            if (fileStatus(original.path)) kept.insert(original.path);
+        const bool isOther = !isStillThere(original.status, original.path);
+        if (isOther && fileStatus(original.path)) {
+            kept.insert(original.path);
             continue;
         }
-        const bool isGone = run.complete(original.path, [&] {
+        const bool isGone = isOther || run.complete(original.path, [&] {
             if (isFolder) return removeFolder(original.path);
             if (isUnchanged(original.status, original.path)) return deleteFile(original.path);
             const std::string name = displayText(path::fileName(original.path));
             return Result<void>(Error{EBUSY, name + " was changed meanwhile, so it stays"});
         });
-        if (isGone) continue;
+        if (isGone) {
+            run.result.moved.push_back({original.path, original.copy});
+            continue;
+        }
         last = original.path;
         kept.insert(last);
     }

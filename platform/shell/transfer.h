@@ -22,7 +22,8 @@ private:
         struct stat status;
         std::string target;
         bool replaces = false;  // the user has agreed to replace the target
-        bool isRenamed = false; // moved by renaming, including its contents
+        bool isRenamed = false; // moved by renaming, including its contents, or was there already
+        bool hasLeft = false;   // renamed, so that the old path doesn't exist any more
         bool moves = false;     // false for copies
         bool isFolder() const { return S_ISDIR(status.st_mode); }
     };
@@ -37,7 +38,7 @@ private:
     Arrived bringItem(const FileWay& way, bool isTop);
     bool takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop);
     struct Original {
-        std::string path;
+        std::string path, copy;
         struct stat status;
     };
     enum class Identity { other, same, spelling, secondName };
