@@ -75,6 +75,7 @@ TEST_F(Upload, ListsFoldersBeforeTheirContent) {
     write("b/c/three.jpg", "333");
     write("b/c/three.jpg.exifbak", "where it was taken");
     write("b/.htaccess", "4444");
+    write("b/.Trash-1000/files/four.jpg", "thrown away");
     write("a.jpg", "1");
     std::filesystem::create_directory_symlink(folder.path, folder.path + "/b/c/around");
     std::filesystem::create_symlink("three.jpg", folder.path + "/b/c/linked.jpg");

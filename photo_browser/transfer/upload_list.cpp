@@ -12,6 +12,7 @@
 #include "platform/base/text.h"
 #include "platform/objects/shell_link.h"
 #include "platform/shell/companions.h"
+#include "platform/shell/trash.h"
 
 namespace {
 // The target of a link is sent with the link's name: "a.jpg.lnk" becomes "a.jpg".
@@ -46,6 +47,7 @@ public:
         for (const std::string& name : names) {
             if (stop.stop_requested()) break;
             const std::string path = path::join(folder, name);
+            if (isTrashFolder(path)) continue;
             // Links to folders aren't followed, since they may lead to a parent.
             add(path, remoteName + "/" + name, areFollowed && !folderExists(path));
         }

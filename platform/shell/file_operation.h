@@ -21,7 +21,7 @@ enum FileOperationFlag : UINT {
     FOF_SILENT = 4,            // no progress window
     FOF_RENAMEONCOLLISION = 8, // if a name is taken, a number is added
     FOF_NOCONFIRMATION = 0x10, // no questions; everything that would need one is skipped
-    FOF_ALLOWUNDO = 0x40,      // deleted files go to the trash
+    FOF_ALLOWUNDO = 0x40,      // deleted files go to the trash; cleared if they were deleted for good
     FOF_NOERRORUI = 0x400
 };
 struct MovedFile { // a file, or a folder with its contents; the original of a copy remains

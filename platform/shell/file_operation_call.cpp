@@ -1,6 +1,7 @@
 // SHFileOperation(): converts the flags to a FileOperation, and shows windows if they allow that.
 #include <algorithm>
 #include <cerrno>
+#include <set>
 
 #include "platform/base/path.h"
 #include "platform/base/thread.h"
@@ -10,11 +11,18 @@
 namespace {
 constexpr UINT quiet = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
 
+// True if files in one of the folders can't be moved to a trash, for example on a disk whose top folder isn't writable.
+bool lacksTrash(const std::vector<std::string>& files) {
+    std::set<std::string> folders;
+    return std::ranges::any_of(files, [&](const std::string& file) {
+        return folders.insert(path::parent(file)).second && !hasTrashFor(file);
+    });
+}
+
 FileOperation taskOf(const SHFILEOPSTRUCT& call) {
     FileOperation operation{FileTask::copy, call.pFrom, {}};
     if (call.wFunc == FO_DELETE) {
-        const bool isGoneAlready = std::ranges::all_of(call.pFrom, isInTrash);
-        operation.task = call.fFlags & FOF_ALLOWUNDO && !isGoneAlready ? FileTask::trash : FileTask::remove;
+        operation.task = call.fFlags & FOF_ALLOWUNDO ? FileTask::trash : FileTask::remove;
         return operation;
     }
     if (call.wFunc != FO_COPY) operation.task = FileTask::move;
@@ -33,8 +41,11 @@ FileOperationClient silentClient(UINT flags) {
 
 int SHFileOperation(SHFILEOPSTRUCT* call) {
     if (!call || call->pFrom.empty()) return EINVAL;
-    const FileOperation operation = taskOf(*call);
     const bool isDeletion = call->wFunc == FO_DELETE, asks = !(call->fFlags & FOF_NOCONFIRMATION);
+    // Files without a trash are deleted for good only if the question says so.
+    if (isDeletion && (std::ranges::all_of(call->pFrom, isInTrash) || (asks && lacksTrash(call->pFrom))))
+        call->fFlags &= ~UINT(FOF_ALLOWUNDO);
+    const FileOperation operation = taskOf(*call);
     call->trashed.clear();
     call->brought.clear();
     call->moved.clear();

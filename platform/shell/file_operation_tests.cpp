@@ -555,7 +555,8 @@ TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
 
 TEST_F(FileOperations, TrashGivesBackWhatItGot) {
     OtherVolume other;
-    for (const std::string& place : {folder.path, other.path}) {
+    ASSERT_EQ(symlink(other.path.c_str(), at("pictures").c_str()), 0);
+    for (const std::string& place : {folder.path, other.path, at("pictures")}) {
         std::vector<TrashedFile> thrown;
         for (int times = 0; times < 2; ++times) {
             ASSERT_TRUE(replaceFile(place + "/100% sk\xE1la.jpg", std::to_string(times)));
@@ -566,6 +567,7 @@ TEST_F(FileOperations, TrashGivesBackWhatItGot) {
             EXPECT_FALSE(fileExists(place + "/100% sk\xE1la.jpg"));
         }
         EXPECT_NE(thrown[0].stored, thrown[1].stored);
+        EXPECT_TRUE(isInTrash(thrown[0].stored)) << "and so it is shown";
         std::string note = readTextFile(thrown[0].note).valueOr({});
         EXPECT_NE(note.find("/100%25%20sk%E1la.jpg\nDeletionDate=20"), note.npos) << note;
         // Otherwise, the path is relative to the top of the volume.

@@ -1,12 +1,14 @@
 // Questions, error messages and the progress window of file operations.
 #include <sched.h>
 #include <sys/mount.h>
+#include <sys/stat.h>
 
 #include <algorithm>
 #include <cerrno>
 #include <deque>
 
 #include "Platform_shell_ids.h"
+#include "platform/base/test_root.h"
 #include "platform/shell/file_operation.h"
 #include "platform/shell/test_files.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -135,6 +137,28 @@ TEST_F(FileQuestions, DeletingIsConfirmed) {
     answer(IDOK);
     EXPECT_EQ(SHFileOperation(&call), 0);
     EXPECT_FALSE(fileExists(at("a.jpg")));
+}
+
+// Like a disk that belongs to the administrator, with a folder of the user.
+TEST_F(FileQuestions, WhereNoTrashCanBeMadeFilesGoForGoodOrStay) {
+    if (!isInTestRoot()) return;
+    const std::string disk = testRootCard, mine = disk + "/mine", file = mine + "/a.jpg";
+    ASSERT_TRUE(createFolder(mine) && replaceFile(file, "picture"));
+    ASSERT_EQ(chmod(disk.c_str(), 0555), 0);
+    SHFILEOPSTRUCT call{.wFunc = FO_DELETE, .pFrom = {file}};
+    call.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
+    EXPECT_EQ(SHFileOperation(&call), EROFS);
+    EXPECT_TRUE(fileExists(file));
+
+    call.fFlags = FOF_ALLOWUNDO;
+    std::string asked;
+    whenAsked([&](HWND question) {
+        asked = textsIn(question);
+        SendMessage(question, WM_COMMAND, IDOK);
+    });
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_NE(asked.find("for good?"), asked.npos) << asked;
+    EXPECT_FALSE(fileExists(file) || call.fFlags & FOF_ALLOWUNDO);
 }
 
 TEST_F(FileQuestions, PeopleHearWhatGoesAndWhatStays) {

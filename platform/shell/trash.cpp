@@ -14,6 +14,7 @@
 #include "platform/base/file_attributes.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
+#include "platform/base/real_path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -103,8 +104,13 @@ std::string noteText(const std::string& file, const TrashCan& can, const std::st
            "\n";
 }
 
+// Follows the links to the file's folder, because they may lead to another disk, but not the file itself.
+std::string realPlace(const std::string& path) {
+    return path::join(realPath(path::parent(path)), path::fileName(path));
+}
+
 Result<TrashedFile> throwAway(const std::string& path, bool isAlone) {
-    const std::string file = path::join(path::normalized(path::parent(path)), path::fileName(path));
+    const std::string file = realPlace(path);
     if (auto status = fileStatus(file); !status) return status.error();
     auto can = trashFor(file);
     if (!can) return can.error();
@@ -131,6 +137,8 @@ Result<TrashedFile> throwAway(const std::string& path, bool isAlone) {
 } // namespace
 
 Result<TrashedFile> moveToTrash(const std::string& path) { return throwAway(path, false); }
+
+bool hasTrashFor(const std::string& path) { return bool(trashFor(realPlace(path))); }
 
 std::optional<TrashedFile> putAside(const std::string& path) {
     if (!fileStatus(path)) return std::nullopt;
@@ -274,6 +282,13 @@ std::string diskOfTrash(const std::string& path) {
         if (const std::string files = trashOfDisk(disk); !files.empty() && path::isWithin(path, files)) return disk;
     }
     return {};
+}
+
+bool isTrashFolder(const std::string& path) {
+    const std::string name = path::fileName(path);
+    const std::string_view user = name.starts_with(".Trash-") ? std::string_view(name).substr(7) : "";
+    const bool isOfUser = !user.empty() && user.find_first_not_of("0123456789") == user.npos;
+    return isOfUser || name == ".Trash" || path == path::parent(SHGetSpecialFolderPath(CSIDL_BITBUCKET));
 }
 
 bool hasTrash() {

@@ -20,6 +20,8 @@ struct TrashedFile {
 };
 
 Result<TrashedFile> moveToTrash(const std::string& path); // links are moved themselves, not their targets
+// Whether the file can be moved to a trash. Creates the trash of its disk if it is missing.
+bool hasTrashFor(const std::string& path);
 // Frees the path for another file: moves the existing one to the trash, or renames it if there is no trash.
 std::optional<TrashedFile> putAside(const std::string& path);
 // Reads the note of a file in the trash. Returns nothing if it has none.
@@ -62,6 +64,8 @@ void keepNote(const TrashedFile& file, const std::string& stored);
 // True for everything in the user's own trash or in that of a disk. Deleting such files is final.
 bool isInTrash(const std::string& path);
 bool liesInTrash(const std::string& path); // false for files in a deleted folder
+// True for folders that contain a trash: the user's own one, and those of all users on other disks.
+bool isTrashFolder(const std::string& path);
 
 #pragma GCC visibility pop
 
