@@ -445,6 +445,21 @@ TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
         for (const char* ending : {".jpg.exif", ".jpg.exifbak", ".wav"})
             EXPECT_EQ(readTextFile(names[i - 1] + ending).valueOr("none"), std::to_string(i)) << ending;
 
+    // Two pictures of one shot have a common note.
+    for (const char* name : {"/p20.wav", "/p21.wav"})
+        std::ofstream(place + name) << name;
+    std::filesystem::rename(place + "/p21.jpg", place + "/n3.jpg");
+    std::filesystem::rename(place + "/p20.jpg", place + "/p21.jpg");
+    std::filesystem::copy(place + "/p21.jpg", place + "/n2.tif");
+    FollowMovedFiles(context, browser,
+                     {{place + "/p21.jpg", place + "/n3.jpg"},
+                      {place + "/p20.jpg", place + "/p21.jpg"},
+                      {place + "/p20.tif", place + "/n2.tif"}});
+    for (const auto& [name, note] :
+         {std::pair("/n3.wav", "/p21.wav"), {"/p21.wav", "/p20.wav"}, {"/n2.wav", "/p20.wav"}})
+        EXPECT_EQ(readTextFile(place + name).valueOr("none"), note) << name;
+    EXPECT_FALSE(has("p20.wav"));
+
     for (const char* name : {"p15.wav", "diploma.txt"}) // the second is named in the replaced picture as its sound
         std::ofstream(place + "/" + name) << name;
     std::filesystem::rename(place + "/p15.jpg", place + "/p16.jpg");

@@ -61,8 +61,11 @@ public:
 
     // To be called after copying, moving or renaming.
     void follow() {
-        for (const MovedFile& file : operation.brought)
-            arrived.insert(file.to);
+        for (const MovedFile& picture : operation.brought) {
+            arrived.insert(picture.to);
+            for (const SideFile& each : found[picture.from])
+                if (targetOf(each, picture.to) == each.path) staying.insert(each.path);
+        }
         for (const MovedFile& picture : operation.brought)
             bring(picture);
         partFromOld();
@@ -80,11 +83,17 @@ public:
             // A moved sound that remained would be taken for that of the next picture with its name.
             return CollisionAnswer{isSame && task == FileTask::move ? Collision::replace : Collision::skip};
         };
-        for (const FileOperation* each : {&copies, &moves}) {
+        // Copies come last, because sounds that are moved can still have the names that they need.
+        for (const FileOperation* each : {&moves, &copies}) {
             task = each->task;
             const FileOperationResult result = runFileOperation(*each, client);
             for (const FileFailure& failure : result.failures)
                 left.push_back(NameAndReason(failure.file, failure.error));
+            std::map<std::string, std::string> newPaths;
+            for (const MovedFile& file : result.moved)
+                newPaths[file.from] = file.to;
+            for (std::string& source : copies.sources)
+                if (const auto now = newPaths.find(source); now != newPaths.end()) source = now->second;
         }
         if (operation.hwnd && !left.empty())
             AppMessageBox(operation.hwnd, FailureList(GetAppText(KPX5Res_ids::SideFilesLeft), left));
@@ -154,16 +163,24 @@ private:
         const bool isKept =
             !arrived.contains(picture.from) && fileExists(picture.from) && !path::sameFile(picture.from, picture.to);
         for (const SideFile& each : isWhole ? found[picture.from] : companionsOf(picture.from)) {
-            const std::string target = !each.isSound           ? picture.to + each.ending
-                                       : !each.ownName.empty() ? path::join(path::parent(picture.to), each.ownName)
-                                                               : path::withExtension(picture.to, each.ending);
-            if (target == each.path || (isCopy && !each.followsCopies) || !isNew(each.path)) continue;
+            const std::string target = targetOf(each, picture.to);
+            if (target == each.path || (isCopy && !each.followsCopies)) continue;
+            // The sound may also belong to a picture that was brought before, and get a second name with this one.
+            const bool isTaken = targets.contains(each.path);
+            if ((!isTaken && !isNew(each.path)) || !targets[each.path].insert(target).second) continue;
             if (each.isSound) successors.insert(picture.to);
-            const bool stays = isCopy || isKept || (each.isSound && isShared(each.path));
+            const bool stays =
+                isCopy || isKept || isTaken || staying.contains(each.path) || (each.isSound && isShared(each.path));
             FileOperation& way = stays ? copies : moves;
             way.sources.push_back(each.path);
             way.targets.push_back(target);
         }
+    }
+
+    static std::string targetOf(const SideFile& file, const std::string& picture) {
+        if (!file.isSound) return picture + file.ending;
+        return file.ownName.empty() ? path::withExtension(picture, file.ending)
+                                    : path::join(path::parent(picture), file.ownName);
     }
 
     // The companions under a replaced picture's name are kept if they have come with another picture.
@@ -272,7 +289,9 @@ private:
     std::set<std::string> successors; // new pictures that bring a sound of their own
     std::set<std::string> told;       // sounds that the confirmation mentions
     std::set<std::string> handled, arrived;
-    std::multimap<std::string, std::string> users; // pictures that use a sound, by its path in lower case
+    std::set<std::string> staying; // files that have the right name for one of their pictures already
+    std::map<std::string, std::set<std::string>> targets; // the new paths of each file
+    std::multimap<std::string, std::string> users;        // pictures that use a sound, by its path in lower case
     std::set<std::pair<std::string, std::string>> foldersRead;
     std::map<std::string, bool> foldersWithSounds;
     ThrownNames names;

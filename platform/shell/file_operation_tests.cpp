@@ -266,6 +266,21 @@ TEST_F(FileOperations, PicturesKeepWhatIsTheirsWhenNamesAreTaken) {
     EXPECT_EQ(namesOf("target"), "a.png a.png.exif");
 }
 
+TEST_F(FileOperations, PicturesWithOneSoundEachHaveItUnderTheirNewName) {
+    OtherVolume other;
+    for (const std::string& target : {at("target"), other.path}) {
+        for (const char* name : {"source/a.jpg", "source/a.png", "source/a.wav"})
+            write(name, name);
+        ASSERT_TRUE(createFolders(target) && replaceFile(target + "/a.jpg", "old"));
+        const std::vector<std::string> files{at("source/a.jpg"), at("source/a.png"), at("source/a.wav")};
+        const FileOperation operation{FileTask::move, files, targetsInFolder(files, target)};
+        EXPECT_TRUE(runFileOperation(operation, answering(Collision::keepBoth)).complete());
+        for (const char* name : {"/a (1).jpg", "/a (1).wav", "/a.png", "/a.wav"})
+            EXPECT_TRUE(fileExists(target + name)) << target << name;
+        EXPECT_FALSE(fileExists(at("source/a.wav")));
+    }
+}
+
 TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
     makeTree("tree");
     write("file", "text");

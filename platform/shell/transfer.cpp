@@ -155,7 +155,7 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
 
 bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     const Place place = placeOf(way);
-    if (place.target != way.target || (moves && place.remains)) return false;
+    if (place.targets != std::vector{way.target} || (moves && place.remains)) return false;
     if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
     if (isTop) run.result.brought.push_back({way.source, way.target});
     if (moves) moved.push_back({way.source, way.target, copy.original});
@@ -166,9 +166,10 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
 
 Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     const std::string& source = way.source;
-    const auto [target, remains] = placeOf(way);
-    if (!target || !run.begin(source)) return Arrived::no;
-    Item item{.source = source, .status = {}, .target = *target, .moves = moves && !remains};
+    const auto [targets, remains] = placeOf(way);
+    if (targets.empty() || !run.begin(source)) return Arrived::no;
+    const std::string& target = targets[0];
+    Item item{.source = source, .status = {}, .target = target, .moves = moves && !remains};
     bool possible = run.attempt([&]() -> Result<void> {
         auto status = fileStatus(source);
         if (!status) return status.error();
@@ -177,17 +178,21 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
             if (const auto may = isTop ? mayLeave(source) : mayTakeApart(source); !may) return may;
         // The target can be reached through a mount inside the source.
         const bool isTarget = !isTop && isSameItem(topFolder, *status);
-        if (isTarget || (isTop && item.isFolder() && liesInside(path::parent(*target), *status)))
+        if (isTarget || (isTop && item.isFolder() && liesInside(path::parent(target), *status)))
             return Error{ELOOP, displayText(path::fileName(source)) + " can't go into itself"};
         return {};
     });
+    for (size_t i = 1; possible && i < targets.size(); ++i) {
+        Item copy{.source = source, .status = item.status, .target = targets[i]};
+        (void)findPlace(copy); // it has reported a failure
+    }
     if (!possible || !findPlace(item)) {
         places[source] = "";
         return Arrived::no;
     }
     if (isTop) run.result.brought.push_back({source, item.target});
     if (item.hasLeft) run.result.moved.push_back({source, item.target});
-    if (!item.isFolder()) settle(item, *target, isTop);
+    if (!item.isFolder()) settle(item, target, isTop);
     if (isTop && item.isFolder()) topFolder = fileStatus(item.target).valueOr({});
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
@@ -267,13 +272,17 @@ std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
     return ordered;
 }
 
-// Texts, backups and sounds follow the new name of their picture, except sounds with a name of their own. If the
-// picture stays, they stay, too, because the target may have another picture of its name, which must not get them. They
-// are only copied if the target has no picture of that name, or the same one from an earlier operation.
+// Texts, backups and sounds follow the new name of their picture, except sounds with a name of their own. If several
+// pictures with different new names have a common sound, each gets one. If the picture stays, they stay, too, because
+// the target may have another picture of its name, which must not get them. They are only copied if the target has no
+// picture of that name, or the same one from an earlier operation.
 Transfer::Place Transfer::placeOf(const FileWay& way) const {
     const std::vector<std::string> owners = ownersOf(way.source);
-    if (owners.empty()) return {way.target};
+    if (owners.empty()) return {{way.target}};
     Place result;
+    const auto add = [&](const std::string& target) {
+        if (std::ranges::find(result.targets, target) == result.targets.end()) result.targets.push_back(target);
+    };
     for (const std::string& owner : owners) {
         const auto place = places.find(owner);
         const bool stays = place != places.end() && place->second.empty();
@@ -281,16 +290,16 @@ Transfer::Place Transfer::placeOf(const FileWay& way) const {
         if (stays) {
             const std::string there = isSound(way.source) ? path::join(path::parent(way.target), path::fileName(owner))
                                                           : path::withExtension(way.target, "");
-            if (!moves && (!fileStatus(there) || haveSameContent(owner, there))) result.target = way.target;
+            if (!moves && (!fileStatus(there) || haveSameContent(owner, there))) add(way.target);
             continue;
         }
         const bool isNamedAlike =
             !isSound(way.source) || equalNoCase(path::baseName(way.source), path::baseName(owner));
         if (place == places.end() || !isNamedAlike)
-            result.target = way.target;
-        else if (!result.target)
-            result.target = (isSound(way.source) ? path::withExtension(place->second, "") : place->second) +
-                            path::extension(way.source);
+            add(way.target);
+        else
+            add((isSound(way.source) ? path::withExtension(place->second, "") : place->second) +
+                path::extension(way.source));
     }
     return result;
 }

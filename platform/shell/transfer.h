@@ -29,8 +29,8 @@ private:
     };
     // Where a file goes.
     struct Place {
-        std::optional<std::string> target; // nothing if it stays with its picture
-        bool remains = false;              // it is copied, since a picture that stays uses it, too
+        std::vector<std::string> targets; // empty if it stays with its picture; several for a sound of several pictures
+        bool remains = false;             // it is copied, since a picture that stays uses it, too
     };
     std::vector<FileWay> inOrder(std::span<const FileWay> ways);
     std::vector<std::string> ownersOf(const std::string& file) const;
