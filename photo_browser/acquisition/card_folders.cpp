@@ -7,6 +7,7 @@
 
 #include "browser_core/events.h"
 #include "browser_core/formats.h"
+#include "imaging/metadata/audio_notes.h"
 #include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
@@ -173,10 +174,24 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
     return folder;
 }
 
-std::vector<std::string> WithNotes(const std::string& picture, const CardFolder& from) {
+// Returns the picture with its notes: those with its name, and the one that it names itself.
+static std::vector<std::string> withNotes(const std::string& picture, const CardFolder& from) {
     std::vector<std::string> files{picture};
+    if (from.notes.empty()) return files; // so the picture needn't be read
+    const std::string sound = soundFileOf(picture, picture);
     std::ranges::copy_if(from.notes, std::back_inserter(files),
-                         [&](const std::string& note) { return nameOf(note) == nameOf(picture); });
+                         [&](const std::string& note) { return nameOf(note) == nameOf(picture) || note == sound; });
+    return files;
+}
+
+std::set<std::string> WithNotes(const std::vector<std::string>& pictures, const std::vector<std::string>& others,
+                                const CardFolder& from) {
+    std::set<std::string> files;
+    for (const std::string& picture : pictures)
+        std::ranges::copy(withNotes(picture, from), std::inserter(files, files.end()));
+    for (const std::string& other : others)
+        for (const std::string& file : withNotes(other, from))
+            files.erase(file);
     return files;
 }
 
@@ -200,9 +215,12 @@ std::string FindCopy(const std::string& picture, const CardFolder& from, const s
                      const NumbersOfNames& numbers, const std::stop_token& stop) {
     const auto known = numbers.find(lowerText(path::fileName(picture)));
     if (known == numbers.end()) return {};
-    const std::vector<std::string> files = WithNotes(picture, from);
+    const std::vector<std::string> files = withNotes(picture, from);
     const auto isCopied = [&](int number) {
-        return std::ranges::all_of(files, [&](auto& file) { return isCopy(placeOf(file, to, number), file, stop); });
+        return std::ranges::all_of(files, [&](auto& file) {
+            const bool hasOwnName = nameOf(file) != nameOf(picture); // it never gets a number
+            return isCopy(placeOf(file, to, hasOwnName ? 0 : number), file, stop);
+        });
     };
     const auto number = std::ranges::find_if(known->second, isCopied);
     return number == known->second.end() ? std::string() : placeOf(picture, to, *number);

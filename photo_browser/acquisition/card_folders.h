@@ -4,6 +4,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 #include <stop_token>
 #include <string>
 #include <unordered_map>
@@ -32,7 +33,9 @@ struct CardFolder {
 // Also searches the rest of the card.
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {});
 
-std::vector<std::string> WithNotes(const std::string& picture, const CardFolder& from);
+// Pictures with their notes, except notes that belong to some of the others, too.
+std::set<std::string> WithNotes(const std::vector<std::string>& pictures, const std::vector<std::string>& others,
+                                const CardFolder& from);
 
 // The numbers that are appended to each name in a folder: 0 and 2 for "photo.jpg" if the folder contains "photo.jpg"
 // and "Photo (2).JPG".

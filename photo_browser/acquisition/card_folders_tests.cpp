@@ -76,4 +76,15 @@ TEST_F(Card, NotesKeepTheNamesOfTheirPictures) {
     EXPECT_EQ(all.sources.size(), all.targets.size());
     EXPECT_THAT(PlanTransfer({card.pictures[2]}, card, at("home")).sources, ElementsAre(card.pictures[2]))
         << "the notes of others stay";
+
+    const auto findCopy = [&](int picture) {
+        return FindCopy(card.pictures[size_t(picture)], card, at("home"), ReadNumbers(at("home")));
+    };
+    EXPECT_EQ(findCopy(2), at("home/IMG_3.JPG"));
+    write({"home/IMG_1.JPG"});
+    EXPECT_EQ(findCopy(0), "") << "it came without its note";
+    ASSERT_TRUE(copyFile(at("card/IMG_1.WAV"), at("home/IMG_1.WAV")));
+    EXPECT_EQ(findCopy(0), at("home/IMG_1.JPG"));
+    EXPECT_THAT(WithNotes({card.pictures[0]}, {}, card), ElementsAre(card.pictures[0], at("card/IMG_1.WAV")));
+    EXPECT_THAT(WithNotes({card.pictures[0]}, {at("card/IMG_1.TIF")}, card), ElementsAre(card.pictures[0]));
 }

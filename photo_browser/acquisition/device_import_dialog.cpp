@@ -206,6 +206,7 @@ namespace {
 struct Compared {
     std::vector<std::string> fresh;
     std::vector<std::string> known; // these already have a copy in the target folder
+    std::set<std::string> toRemove; // for moving: the known ones with their notes
     Result<void> areSafe;           // for moving: whether these copies were written to the disk
 };
 } // namespace
@@ -224,7 +225,12 @@ static std::optional<Compared> compare(HWND owner, const std::vector<std::string
             if (!found.empty()) copy = found;
             ++done;
         }
-        if (action == FileAction::Move && !copy.empty() && !stop.stop_requested()) result.areSafe = syncVolumeOf(copy);
+        if (action != FileAction::Move || copy.empty() || stop.stop_requested()) return;
+        const std::set<std::string> marked(pictures.begin(), pictures.end());
+        std::vector<std::string> staying = card.pictures;
+        std::erase_if(staying, [&](const std::string& picture) { return marked.contains(picture); });
+        result.toRemove = WithNotes(result.known, staying, card);
+        result.areSafe = syncVolumeOf(copy);
     });
     const bool isWhole = WaitPatiently(owner, {.caption = GetAppText(ids::ImportTitle),
                                                .status = GetAppText(ids::LookingForPictures),
@@ -256,7 +262,7 @@ void CDeviceImportDlg::transfer(FileAction action) {
     const std::vector<std::string> marked = markedPictures();
     const auto compared = compare(*this, marked, card, target, action);
     if (!compared) return pictures.StartLoading();
-    const auto& [fresh, known, areSafe] = *compared;
+    const auto& [fresh, known, toRemove, areSafe] = *compared;
     if (!areSafe) {
         AppMessageBox(*this, formatText(GetAppText(ids::NothingMoved), {FailureReason(areSafe.error())}));
         return pictures.StartLoading();
@@ -264,7 +270,7 @@ void CDeviceImportDlg::transfer(FileAction action) {
     const FileTransfer plan = PlanTransfer(fresh, card, target);
     if (!fresh.empty() && !BringFilesTo(context, *this, plan.sources, plan.targets, action))
         return settle(arrivedOf(plan));
-    if (action == FileAction::Move && !known.empty() && !takeFromCard(known)) {
+    if (action == FileAction::Move && !known.empty() && !takeFromCard(toRemove)) {
         std::set<std::string> arrived = arrivedOf(plan);
         arrived.insert(known.begin(), known.end());
         return settle(arrived);
@@ -278,12 +284,9 @@ void CDeviceImportDlg::transfer(FileAction action) {
     EndDialog(*this, IDOK);
 }
 
-// Deletes pictures from the card that already have a copy. Returns false if some are left, after the user was told why.
-bool CDeviceImportDlg::takeFromCard(const std::vector<std::string>& known) {
-    std::set<std::string> files; // a set, since several pictures can have the same note
-    for (const std::string& picture : known)
-        for (const std::string& file : WithNotes(picture, card))
-            if (fileExists(file)) files.insert(file);
+// Deletes files from the card that already have a copy. Returns false if some are left, after the user was told why.
+bool CDeviceImportDlg::takeFromCard(std::set<std::string> files) {
+    std::erase_if(files, [](const std::string& file) { return !fileExists(file); });
     const ModalScope modal(*this);
     SHFILEOPSTRUCT deletion{.hwnd = *this, .wFunc = FO_DELETE, .pFrom = {files.begin(), files.end()}};
     deletion.fFlags = FOF_NOCONFIRMATION;

@@ -45,7 +45,7 @@ private:
     void markAll(int mark);
     std::vector<std::string> markedPictures() const;
     void transfer(FileAction action);
-    bool takeFromCard(const std::vector<std::string>& known);
+    bool takeFromCard(std::set<std::string> files);
     void settle(const std::set<std::string>& arrived);
 
     CAppContext& context;

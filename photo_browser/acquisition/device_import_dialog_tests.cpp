@@ -4,6 +4,7 @@
 
 #include "KPX5Res_import_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/metadata/exif_files.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
@@ -110,6 +111,22 @@ TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
     EXPECT_THAT(names(card), ElementsAre("READ.TXT"));
     EXPECT_EQ(names(home).size(), before.size() + 2);
     EXPECT_TRUE(fileExists(home + "/IMG_3 (2).JPG"));
+}
+
+// Some cameras number their sounds and store the name in the picture.
+TEST_F(Import, PicturesThatWereCopiedBeforeLeaveTheCardWithTheirNotes) {
+    const std::unique_ptr<CImageExifData> exif(KxlCreateExifSection(0, 1));
+    exif->SetExifTag(ExifTagEntry::text(40964, "SND_9.WAV"));
+    ASSERT_TRUE(KxlExifJPGUpdateData((card + "/IMG_3.JPG").c_str(), exif.get(), 0, 0));
+    ASSERT_TRUE(replaceFile(card + "/SND_9.WAV", "note"));
+    open(card);
+    click(CopyMarked);
+    const std::vector<std::string> copied{"IMG_1.JPG", "IMG_2.JPG", "IMG_2.WAV", "IMG_3.JPG", "SND_9.WAV"};
+    EXPECT_EQ(names(home), copied);
+    open(card);
+    clickAndConfirm(MoveMarked);
+    EXPECT_THAT(names(card), ElementsAre("READ.TXT"));
+    EXPECT_EQ(names(home), copied);
 }
 
 TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
