@@ -9,6 +9,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/files/album_pictures.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/search/leave_search_dialog.h"
 #include "photo_browser/search/search_sheet.h"
@@ -23,9 +24,7 @@ constexpr uintptr_t searchTimer = 1;
 constexpr UINT timeBetweenLooks = 500;
 
 bool isLink(const FileInfo& file) { return !file.isFolder() && path::hasExtension(file.name, ".lnk"); }
-bool isSideFile(const FileInfo& file) {
-    return !file.isFolder() && (file.name.starts_with("_@Kpx") || file.name == "desktop.ini");
-}
+bool isSideFile(const FileInfo& file) { return !file.isFolder() && IsAlbumData(file.name); }
 // Files that a search has created, so they can be deleted without a question.
 bool isOwn(const FileInfo& file) { return isLink(file) || isSideFile(file); }
 

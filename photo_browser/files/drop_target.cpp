@@ -5,6 +5,7 @@
 #include "KPX5Res_files_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/folders.h"
+#include "photo_browser/files/album_pictures.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/new_files.h"
@@ -46,6 +47,8 @@ HRESULT CDropTargetBase::DragEnter(IDataObject* data, DWORD keys, POINT point, D
     OnDragEnter();
     files = FilesIn(*data);
     hasContents = files.empty() && hasDroppedContents(*data);
+    hasAlbumEntries = std::ranges::any_of(files, IsAlbumEntry);
+    isAlbum = !files.empty() && folderExists(files[0]) && IsAlbum(files[0]);
     isOwn = dragIdentity && MarkOfDrag(*data) == dragIdentity;
     return DragOver(keys, point, effect);
 }
@@ -97,10 +100,13 @@ std::string CDropTargetBase::pathOf(const Place& place) const {
     return place.folder && KpxFolderGetItemInfo(place.folder, place.item, &info, KpxSkipIcons) ? info.targetPath : "";
 }
 
-DWORD CDropTargetBase::allowedAt(const Place& place, DWORD offered) const {
+DWORD CDropTargetBase::allowedAt(const Place& place, const std::string& folder, DWORD offered) const {
     if (!place.folder || (files.empty() && !hasContents)) return DROPEFFECT_NONE;
-    const DWORD takes = KpxFolderIsAlbum(place.folder, place.item) ? DWORD(DROPEFFECT_LINK) : allEffects;
-    return offered & takes & (hasContents ? DWORD(DROPEFFECT_COPY) : allEffects);
+    if (hasContents) offered &= DROPEFFECT_COPY;
+    if (KpxFolderIsAlbum(place.folder, place.item)) return offered & DROPEFFECT_LINK;
+    if (IsTrash(folder)) return offered & DROPEFFECT_MOVE;
+    const bool staysInAlbum = hasAlbumEntries || (isAlbum && !path::sameVolume(files[0], folder));
+    return offered & (staysInAlbum ? DROPEFFECT_COPY | DROPEFFECT_LINK : allEffects);
 }
 
 // Moving or copying a folder into itself, or moving files to the folder where they already are.
@@ -130,7 +136,7 @@ DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string
 DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) const {
     const std::string folder = pathOf(place);
     if (folder.empty() || GetDriveType(folder) == DRIVE_CDROM) return DROPEFFECT_NONE;
-    const DWORD allowed = allowedAt(place, offered) & (IsTrash(folder) ? DWORD(DROPEFFECT_MOVE) : allEffects);
+    const DWORD allowed = allowedAt(place, folder, offered);
     DWORD effects = isRightDrag ? allowed : chooseEffect(keys, allowed, folder);
     for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_MOVE})
         if (isSenseless(each, folder)) effects &= ~each;

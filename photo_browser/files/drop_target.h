@@ -47,7 +47,7 @@ protected:
 private:
     std::string pathOf(const Place& place) const;
     DWORD effectsAt(const Place& place, DWORD keys, DWORD offered) const;
-    DWORD allowedAt(const Place& place, DWORD offered) const;
+    DWORD allowedAt(const Place& place, const std::string& folder, DWORD offered) const;
     DWORD chooseEffect(DWORD keys, DWORD allowed, const std::string& folder) const;
     DWORD askEffect(DWORD allowed, POINT point) const;
     bool isSenseless(DWORD effect, const std::string& folder) const;
@@ -55,8 +55,9 @@ private:
 
     CAppContext& context;
     HWND view = nullptr;
-    std::vector<std::string> files; // the files that are being dragged over the view
-    bool hasContents = false;       // the data object contains files that don't exist on disk yet
+    std::vector<std::string> files;                // the files that are being dragged over the view
+    bool hasContents = false;                      // the data object contains files that don't exist on disk yet
+    bool hasAlbumEntries = false, isAlbum = false; // other folders get their pictures, so they aren't moved
     bool isOwn = false, isRightDrag = false;
     Place over; // the place under the pointer
     bool isOverGap = false;

@@ -11,6 +11,7 @@
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/files/album_pictures.h"
 #include "photo_browser/files/drag_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -131,7 +132,13 @@ bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target
                                           // Shows that the trash isn't writable.
                                           : owner && CheckFolderWritable(target, owner);
     if (action == FileAction::Link) return makeLinks(GetApplicationState().cache, owner, target, sources);
-    return run(context, describe(owner, target, sources, action), target);
+    const bool brings = action == FileAction::Copy || action == FileAction::Move;
+    std::vector<std::string> files = sources;
+    const AlbumPictures pictures = brings && !IsAlbum(target) ? TakePicturesOfAlbums(files, target) : AlbumPictures();
+    if (!pictures.sources.empty() &&
+        !BringFilesTo(context, owner, pictures.sources, pictures.targets, FileAction::Copy))
+        return false;
+    return files.empty() || run(context, describe(owner, target, files, action), target);
 }
 
 bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
@@ -160,19 +167,12 @@ std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNa
 // ---- into a folder chosen by the user -------------------------------------------------------------------------------
 
 namespace {
-bool isAlbum(const std::string& path) {
-    const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, path.c_str());
-    const bool result = KpxFolderIsAlbum(folder, nullptr);
-    KpxFolderClose(folder, false);
-    return result;
-}
-
 // Albums get links instead of files, as with drag and drop, since deleting an album's entries mustn't delete pictures.
 // Links from other albums are copied or moved themselves.
 bool bringTo(CAppContext& context, HWND owner, const std::string& folder, std::vector<std::string> files,
              FileAction action) {
     const auto isLink = [](const std::string& file) { return path::hasExtension(file, ".lnk"); };
-    const auto rest = isAlbum(folder) ? std::ranges::stable_partition(files, isLink).begin() : files.end();
+    const auto rest = IsAlbum(folder) ? std::ranges::stable_partition(files, isLink).begin() : files.end();
     const std::vector<std::string> linked(rest, files.end());
     files.erase(rest, files.end());
     return (files.empty() || DoFileOperation(context, owner, folder, files, action)) &&
@@ -204,7 +204,7 @@ bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folde
                                                     : FileAction::Copy;
     if (files.empty() || !bringTo(context, owner, folder, files, action)) return false;
     const auto isThere = [](const std::string& file) { return fileExists(file) || folderExists(file); };
-    // The originals stay if an album got links to them.
+    // The originals stay if an album got links to them, and albums keep their entries.
     if (action != FileAction::Move || std::ranges::any_of(files, isThere)) return true;
     PutNumber(*data, RegisterClipboardFormat("Paste Succeeded"), DROPEFFECT_MOVE);
     Holder<IDataObject> now; // another program may have changed the clipboard meanwhile

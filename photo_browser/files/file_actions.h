@@ -20,7 +20,8 @@ enum class FileAction {
 };
 
 // The target is a folder; "" for deleting. Moving files to the trash folder is the same as FileAction::Trash; copies
-// and links aren't possible there. Open folders are updated immediately.
+// and links aren't possible there. From albums, other folders get copies of the pictures (album_pictures.h). Open
+// folders are updated immediately.
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action);
 

@@ -24,6 +24,7 @@
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/new_files.h"
 #include "platform/base/file.h"
+#include "platform/base/same_content.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/shell_link.h"
 #include "platform/shell/context_menu.h"
@@ -258,6 +259,44 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
     choose("p13.jpg");
     runAndConfirm(ids::DeleteForGood);
     EXPECT_TRUE(has("p13.wav"));
+}
+
+// Deleting the originals after such a copy must not lose anything.
+TEST_F(FileCommands, FoldersGetThePicturesOfAlbums) {
+    std::string name;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
+    const std::string album = place + "/album", inside = place + "/inside";
+    const std::vector<std::string> pictures{place + "/p11.jpg", place + "/p12.jpg"};
+    ASSERT_TRUE(KpxUtilCreateMultipleLinks(core.cache, album.c_str(), &pictures));
+    std::filesystem::rename(album + "/p12.jpg.lnk", album + "/Sunset.lnk"); // as a user would name it
+    const auto arePictures = [&](const std::string& folder, const std::string& first, const std::string& second) {
+        return haveSameContent(folder + first, pictures[0]) && haveSameContent(folder + second, pictures[1]);
+    };
+    const auto isWhole = [&] { return has("album/p11.jpg.lnk") && has("album/Sunset.lnk"); };
+    for (const UINT way : {ids::CopyItems, ids::CutItems}) {
+        browser.OpenPath(album, {}, false);
+        settle();
+        run(ids::SelectAll);
+        run(way);
+        browser.OpenPath(inside, {}, false);
+        run(ids::PasteItems);
+        EXPECT_TRUE(isWhole()) << way;
+    }
+    EXPECT_TRUE(arePictures(inside, "/p11.jpg", "/Sunset.jpg"));
+    EXPECT_TRUE(arePictures(inside, "/p11 (1).jpg", "/Sunset (1).jpg"));
+
+    // Whole albums become folders of pictures on other disks. On their own disk, they remain albums.
+    std::string other = "/dev/shm/suite-XXXXXX";
+    ASSERT_TRUE(mkdtemp(other.data()));
+    for (const FileAction action : {FileAction::Copy, FileAction::Move})
+        EXPECT_TRUE(DoFileOperation(context, nullptr, other, {album}, action));
+    EXPECT_TRUE(isWhole());
+    EXPECT_TRUE(arePictures(other, "/album/p11.jpg", "/album/Sunset.jpg"));
+    EXPECT_TRUE(arePictures(other, "/album (1)/p11.jpg", "/album (1)/Sunset.jpg"));
+    EXPECT_EQ(listFolder(other + "/album")->size(), 2U) << "nothing else of the album";
+    std::filesystem::remove_all(other);
+    EXPECT_TRUE(DoFileOperation(context, nullptr, inside, {album}, FileAction::Move));
+    EXPECT_TRUE(has("inside/album/Sunset.lnk") && !has("album"));
 }
 
 TEST_F(FileCommands, EachNoteThatCannotFollowItsPictureIsNamed) {
@@ -724,8 +763,12 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
         {here, "album", 0, all, DropLink},
         {here, "album", 0, DropCopy, DropNone},
         {place + "/album/a.jpg.lnk", "album", 0, all, DropNone}, // already in this folder
-        {place + "/album", "album", 0, all, DropNone},           // into itself
-        {elsewhere, "", 0, all, DropCopy},                       // on another volume
+        {place + "/album/a.jpg.lnk", "", 0, all, DropCopy},      // the picture goes, and the album keeps its entry
+        {place + "/album/a.jpg.lnk", "inside", MK_SHIFT, all, DropCopy},
+        {place + "/album/a.jpg.lnk", "inside", MK_RBUTTON, all, DropCopy | DropLink},
+        {place + "/album", "inside", 0, all, DropMove},
+        {place + "/album", "album", 0, all, DropNone}, // into itself
+        {elsewhere, "", 0, all, DropCopy},             // on another volume
         {elsewhere, "", MK_SHIFT, all, DropMove},
         {elsewhere, "", 0, DropMove, DropMove},
         {place, "inside", 0, all, DropNone}, // into itself

@@ -178,7 +178,9 @@ TEST_F(ClipboardTest, othersGetTheFilesBehindLinksOfTheSuite) {
     OpenClipboard(nullptr);
     SetClipboardData(RegisterClipboardFormat("Preferred DropEffect"), block(std::string_view("\2\0\0\0", 4)));
     CloseClipboard();
-    EXPECT_EQ("cut\nfile://" + link, onDesktop("x-special/gnome-copied-files"));
+    EXPECT_EQ("copy\nfile://" + photo, onDesktop("x-special/gnome-copied-files")) << "cut links don't move photos";
+    EXPECT_THAT(host().clipboard()->formats(),
+                testing::Not(testing::Contains("application/x-photo-suite.Preferred%20DropEffect")));
 }
 
 TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {

@@ -88,20 +88,19 @@ std::vector<std::string> filesOf(IDataObject& data) {
     return files;
 }
 
-bool isCut(IDataObject& data) {
-    const Bytes effect = fetch(data, RegisterClipboardFormat(preferredEffect));
-    return !effect.empty() && effect[0] & moveEffect;
-}
-
 bool isSuiteLink(const std::string& file) { return path::hasExtension(file, ".lnk"); }
 
-// Other programs can't read the suite's link files, so they get the targets. After "cut", they get the link files
-// themselves, because these are to be moved.
+// Other programs can't read the suite's link files, so they get the targets. They must not move these, even if the
+// links were cut.
 std::vector<std::string> filesForOthers(IDataObject& data) {
     std::vector<std::string> files = filesOf(data);
     for (std::string& file : files)
-        if (isSuiteLink(file) && !isCut(data)) file = resolveShellLink(file).value_or(file);
+        if (isSuiteLink(file)) file = resolveShellLink(file).value_or(file);
     return files;
+}
+bool isCut(IDataObject& data) {
+    const Bytes effect = fetch(data, RegisterClipboardFormat(preferredEffect));
+    return !effect.empty() && effect[0] & moveEffect && !holdsSuiteLinks(data);
 }
 
 Bytes renderUriList(IDataObject& data) { return toBytes(uriList(filesForOthers(data), "\r\n") + "\r\n"); }
@@ -320,12 +319,15 @@ std::vector<std::string> offeredTypes(IDataObject& data) {
             types.push_back(offer.type);
     if (!has(data, CF_HDROP) && hasDroppedContents(data)) types.push_back("text/uri-list");
 
+    const bool areLinks = holdsSuiteLinks(data);
     Holder<IEnumFORMATETC> formats;
     if (FAILED(data.EnumFormatEtc(DATADIR_GET, formats.out())) || !formats) return types;
     FORMATETC format;
     for (uint32_t fetched = 0; formats->Next(1, &format, &fetched) == S_OK;) {
         const std::string name = GetClipboardFormatName(format.cfFormat);
         if (name.empty() || !(format.tymed & (TYMED_HGLOBAL | TYMED_ISTREAM))) continue;
+        // Other processes of the suite get the targets, too, and would move them.
+        if (areLinks && name == preferredEffect) continue;
         if (std::string type = typeOfName(name); std::find(types.begin(), types.end(), type) == types.end())
             types.push_back(std::move(type));
     }

@@ -69,6 +69,12 @@ bool isLinkFile(std::string_view name) {
     return path::hasExtension(name, ".lnk") || path::hasExtension(name, ".desktop");
 }
 
+std::string nameForCopy(const std::string& link, const std::string& target) {
+    const std::string name = path::fileName(isLinkFile(link) ? path::withExtension(link, "") : link);
+    const std::string extension = folderExists(target) ? "" : path::extension(target);
+    return path::hasExtension(name, extension) ? name : name + extension;
+}
+
 Result<void> createShellLink(const std::string& file, const ShellLink& link, Existing existing) {
     std::string target = path::normalized(link.target);
     std::string text(group);

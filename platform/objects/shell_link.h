@@ -21,6 +21,8 @@ std::optional<ShellLink> readShellLink(const std::string& file);
 // is neither searched for nor changed.
 std::optional<std::string> resolveShellLink(const std::string& file);
 bool isLinkFile(std::string_view name); // by its extension
+// The name for a copy of a link's target, with the target's own extension: "Sunset.lnk" gives "Sunset.jpg".
+std::string nameForCopy(const std::string& link, const std::string& target);
 
 #pragma GCC visibility pop
 
