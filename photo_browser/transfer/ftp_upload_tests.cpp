@@ -91,16 +91,17 @@ TEST_F(Upload, ListsFoldersBeforeTheirContent) {
 TEST_F(Upload, MakesFoldersAndSendsFiles) {
     write("b/two.jpg", "22");
     write("a.jpg", "1");
-    EXPECT_TRUE(createShellLink(folder.path + "/c.jpg.lnk", {folder.path + "/a.jpg", ""}));
+    for (const char* name : {"/c.jpg.lnk", "/Sunset.lnk", "/Sunset.jpg.lnk"})
+        EXPECT_TRUE(createShellLink(folder.path + name, {folder.path + "/a.jpg", ""}));
     TestFtpServer server(Rules{{"MKD", "550 Exists"}});
-    const auto entries = collect({"b", "c.jpg.lnk", "a.jpg"}, FolderContent::With);
+    const auto entries = collect({"b", "c.jpg.lnk", "a.jpg", "Sunset.lnk", "Sunset.jpg.lnk"}, FolderContent::With);
     std::filesystem::remove(folder.path + "/a.jpg");
     write("a.jpg", "1");
     EXPECT_EQ(send(server, entries, "www\\photos/2026"), 0);
     EXPECT_EQ(heard(server), "MKD www|MKD www/photos|MKD www/photos/2026|CWD www/photos/2026|MKD b|STOR b/two.jpg|"
-                             "STOR c.jpg|STOR a.jpg|QUIT|");
-    EXPECT_EQ(server.files, (std::vector<std::string>{"22", "1", "1"}));
-    EXPECT_EQ(done, 4);
+                             "STOR c.jpg|STOR a.jpg|STOR Sunset.jpg|STOR Sunset (2).jpg|QUIT|");
+    EXPECT_EQ(server.files, (std::vector<std::string>{"22", "1", "1", "1", "1"}));
+    EXPECT_EQ(done, 6);
     EXPECT_TRUE(asked.empty());
 
     const TestFtpServer closed(Rules{{"CWD", "550 No"}});
@@ -125,10 +126,10 @@ TEST_F(Upload, OnlyTheUsersOwnLinksSendWhatTheyLeadTo) {
         int secrets, skipped;
     };
     const char* const plain = "STOR a.txt.lnk|STOR b.desktop|QUIT|";
-    const char* const followed = "STOR a.txt|STOR b.desktop|STOR c.txt|QUIT|";
+    const char* const followed = "STOR a.txt|STOR b.txt|STOR c.txt|QUIT|";
     const char* const plainFolder = "MKD gallery|STOR gallery/a.txt.lnk|STOR gallery/b.desktop|"
                                     "STOR gallery/index.html|QUIT|";
-    const char* const album = "MKD gallery|STOR gallery/a.txt|STOR gallery/b.desktop|STOR gallery/c.txt|"
+    const char* const album = "MKD gallery|STOR gallery/a.txt|STOR gallery/b.txt|STOR gallery/c.txt|"
                               "STOR gallery/index.html|QUIT|";
     for (const Case& each : std::initializer_list<Case>{
              {"all files of a folder", content, {FollowedLinks::Ignored, {"", "/other"}}, plain, 0, 1},

@@ -15,10 +15,13 @@
 #include "platform/shell/trash.h"
 
 namespace {
-// The target of a link is sent with the link's name: "a.jpg.lnk" becomes "a.jpg".
-std::string withoutLinkEnding(const std::string& name) {
-    constexpr std::string_view ending = ".lnk";
-    return path::hasExtension(name, ending) ? name.substr(0, name.size() - ending.size()) : name;
+// Files from several folders can have the same name and would replace each other on the server, so a number is added.
+std::string freeName(const std::string& name, std::set<std::string>& taken) {
+    std::string free = name;
+    for (int number = 2; !taken.insert(free).second; ++number)
+        free = fmt::format("{} ({}){}", name.substr(0, name.size() - path::extension(name).size()), number,
+                           path::extension(name));
+    return free;
 }
 
 class Collector {
@@ -70,11 +73,15 @@ private:
             addFile(path, remoteName, info ? info->size : 0, isFollowed && isLinkFile(path));
     }
     void addFile(const std::string& path, const std::string& remoteName, uint64_t size, bool isLink) {
-        entries.push_back({isLink ? FtpUploadEntry::Link : FtpUploadEntry::File, path,
-                           isLink ? withoutLinkEnding(remoteName) : remoteName, size});
+        // The target of a link is sent with the link's name.
+        const std::string name =
+            isLink ? path::join(path::parent(remoteName), nameForCopy(path, resolveShellLink(path).value_or(path)))
+                   : remoteName;
+        entries.push_back({isLink ? FtpUploadEntry::Link : FtpUploadEntry::File, path, freeName(name, taken), size});
     }
-    void addFolder(const std::string& path, const std::string& remoteName) {
+    void addFolder(const std::string& path, const std::string& wantedName) {
         const size_t at = entries.size();
+        const std::string remoteName = freeName(wantedName, taken);
         entries.push_back({FtpUploadEntry::Folder, path::withSeparator(path), remoteName, 0});
         if (content == FolderContent::With && !addContent(path, remoteName))
             entries[at].kind = FtpUploadEntry::ClosedFolder;
@@ -83,6 +90,7 @@ private:
     const FolderContent content;
     const FollowedLinks& links;
     const std::stop_token& stop;
+    std::set<std::string> taken; // names on the server
 };
 
 std::string remoteNameOf(const std::string& path, const std::string& baseFolder) {
@@ -90,14 +98,6 @@ std::string remoteNameOf(const std::string& path, const std::string& baseFolder)
     return isInside ? path.substr(path::withSeparator(baseFolder).size()) : path::fileName(path);
 }
 
-// Files from several folders can have the same name and would replace each other on the server, so a number is added.
-std::string freeName(const std::string& name, std::set<std::string>& taken) {
-    std::string free = name;
-    for (int number = 2; !taken.insert(free).second; ++number)
-        free = fmt::format("{} ({}){}", name.substr(0, name.size() - path::extension(name).size()), number,
-                           path::extension(name));
-    return free;
-}
 } // namespace
 
 std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths, const std::string& baseFolder,
@@ -105,10 +105,9 @@ std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths,
                                           const std::stop_token& stop) {
     const std::string base = baseFolder.empty() ? "" : path::normalized(baseFolder);
     Collector collector(content, links, stop);
-    std::set<std::string> taken;
     for (const std::string& each : paths) {
         const std::string path = path::normalized(each);
-        collector.addOwn(path, freeName(remoteNameOf(path, base), taken));
+        collector.addOwn(path, remoteNameOf(path, base));
     }
     return std::move(collector.entries);
 }
