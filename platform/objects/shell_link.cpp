@@ -82,6 +82,7 @@ Result<void> createShellLink(const std::string& file, const ShellLink& link, Exi
         "\nVersion=1.0\nType=Link\nName=" + inOneLine(link.description) + "\nURL=" + uriList({&target, 1}, "") + "\n";
     auto written = ReplaceFile::open(file, existing);
     if (!written) return written.error();
+    if (existing == Existing::keep) written->skipSync(); // the target remains, so the link can be created again
     if (auto added = written->write(text); !added) return added;
     return written->commit();
 }
