@@ -259,6 +259,15 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
     choose("p13.jpg");
     runAndConfirm(ids::DeleteForGood);
     EXPECT_TRUE(has("p13.wav"));
+
+    const std::string locked = place + "/p14.jpg"; // in use as a mount point
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount(locked.c_str(), locked.c_str(), nullptr, MS_BIND, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    std::ofstream(locked + ".exif") << "texts";
+    EXPECT_FALSE(DoFileOperation(context, nullptr, {}, {locked}, FileAction::DeleteForGood));
+    EXPECT_TRUE(has("p14.jpg") && has("p14.jpg.exif"));
+    umount2(locked.c_str(), MNT_DETACH);
 }
 
 // Deleting the originals after such a copy must not lose anything.

@@ -16,6 +16,7 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <fstream>
 #include <random>
 #include <set>
 
@@ -482,18 +483,22 @@ TEST_F(FileOperations, AStoppedMoveLosesNothing) {
 
 TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
     OtherVolume other;
-    for (const char* name : {"from/a.jpg", "from/a.jpg.exif", "from/a.wav", "from/b.jpg", "from/b.wav", "from/c.jpg"})
+    for (const char* name :
+         {"from/a.jpg", "from/a.jpg.exif", "from/a.wav", "from/b.jpg", "from/b.wav", "from/c.jpg", "from/d.jpg"})
         write(name, "old");
     FileOperationClient client;
     client.progress = [&](const FileProgress&) { // another program changes the file while the question is shown
         if (!fileExists(other.path + "/to/c.jpg")) write("from/c.jpg", "edited later");
         if (fileExists(other.path + "/to/a.jpg")) write("from/a.jpg", "edited too late");
+        if (fileExists(other.path + "/to/d.jpg")) // written in place, unlike the others
+            std::fstream(at("from/d.jpg"), std::ios::in | std::ios::out | std::ios::ate) << ", edited";
         return true;
     };
     const auto result = run(FileTask::move, "from", other.path + "/to", client);
     EXPECT_TRUE(result.firstError);
     EXPECT_EQ(output("cat '" + other.path + "/to/c.jpg'"), "edited later");
     EXPECT_EQ(read("from/a.jpg"), "edited too late");
+    EXPECT_THAT(read("from/d.jpg"), testing::StartsWith("old, edited"));
     EXPECT_EQ(read("from/a.wav") + read("from/a.jpg.exif"), "oldold") << "the picture that stays keeps them";
     EXPECT_FALSE(fileExists(at("from/b.jpg")) || fileExists(at("from/b.wav")));
 }

@@ -164,7 +164,7 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
     MemoryHost& desktop = memoryHost();
     const TestFolder locales;
     const std::string make = "localedef -i en_GB -f UTF-8 " + locales.path + "/en_GB.UTF-8 2> /dev/null";
-    const bool hasBritish = std::system(make.c_str()) == 0;
+    ASSERT_EQ(std::system(make.c_str()), 0) << "the package locales is missing";
     setenv("LOCPATH", locales.path.c_str(), 1);
     const struct {
         const char *language, *typed, *day;
@@ -176,7 +176,6 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "31.5.68", "2068-5-31"},   {"en_GB", "1/2/2024", "2024-2-1"},   {"en_GB", "3,5,24", "2024-5-3"},
     };
     for (const auto& [language, typed, day] : cases) {
-        if (language == std::string("en_GB") && !hasBritish) continue;
         setUserLocale(language);
         HWND picker = log.add("DatePicker", WS_TABSTOP, {0, 0, 104, 26}, 5);
         SetFocus(picker);
