@@ -312,25 +312,36 @@ private:
         addRulesOnPath(paragraph, below);
     }
 
-    // The rules of a run follow the path without gaps. They bend where letters begin.
+    // The rules of a run follow the path without gaps between letters.
     void addRulesOnPath(size_t paragraph, double below) {
         std::span letters = result.lines.back().letters;
         while (!letters.empty() && clusters[letters.size() - 1].isBlank())
             letters = letters.first(letters.size() - 1);
-        const GlyphPaths::Place at = [&](const RealPoint& p) {
-            const int distance = roundHalfAway(p.x);
-            POINT onPath;
-            float angle = 0;
-            mpplGeneratePointsOnMPPL(place.path, &distance, &onPath, &angle, 1);
-            const double down = below - p.y;
-            return documentPoint(onPath.x + std::sin(angle) * down, onPath.y + std::cos(angle) * down);
-        };
         for (size_t first = 0, end = 0; first < letters.size(); first = end) {
-            std::vector<double> borders;
-            for (end = first; end < letters.size() && letters[end].run == letters[first].run; ++end)
-                borders.push_back(letters[end].left);
-            borders.push_back(end < letters.size() ? letters[end].left : letters[end - 1].right);
-            addRules(fontOf(paragraph, letters[first].run), borders, at);
+            const size_t run = letters[first].run;
+            while (end < letters.size() && letters[end].run == run)
+                ++end;
+            const TextFonts::Font& font = fontOf(paragraph, run);
+            if (!hasRules(font)) continue;
+            const double left = letters[first].left;
+            const double width = (end < letters.size() ? letters[end].left : letters[end - 1].right) - left;
+            constexpr double most = 10'000;
+            const int parts = int(std::clamp(std::ceil(4 * width / font.em), 1.0, most));
+            std::vector<int> distances;
+            std::vector<double> numbers;
+            for (int i = 0; i <= parts; ++i) {
+                distances.push_back(roundHalfAway(left + width * i / parts));
+                numbers.push_back(i);
+            }
+            std::vector<POINT> points(distances.size());
+            std::vector<float> angles(distances.size());
+            mpplGeneratePointsOnMPPL(place.path, distances.data(), points.data(), angles.data(), int(points.size()));
+            addRules(font, numbers, [&](const RealPoint& p) { // x is the number of a point
+                const auto i = size_t(p.x);
+                const double down = below - p.y;
+                return documentPoint(points[i].x + std::sin(angles[i]) * down,
+                                     points[i].y + std::cos(angles[i]) * down);
+            });
         }
     }
 
@@ -425,6 +436,10 @@ private:
             result.pieces.push_back({OutlineHolder(CopyMegaPPLine(piece.outline.get())), look.fill, look.pen});
         (result.pieces.end() - ptrdiff_t(found->letters->pieces))->letters = found->letters;
         return true;
+    }
+
+    static bool hasRules(const TextFonts::Font& font) {
+        return font.look.flags & (tagVNXFONTSTYLEDATA::underline | tagVNXFONTSTYLEDATA::strikeOut);
     }
 
     // Adds the lines below and through letters, with a corner at each x.
