@@ -130,6 +130,7 @@ TEST_F(Texts, standAlongTheirPath) {
     EXPECT_NEAR(turned[1].origin.y, -letters.GetWidth('a'), 2);
     const int fixed = 30;
     EXPECT_EQ(letters.Place("ab", up, &fixed)[1].degrees, 30);
+    EXPECT_EQ(letters.GetOutlines(letters.Place("\xC7", up, nullptr)).at(0).size(), 1) << "a C and its cedilla are one";
 }
 
 TEST_F(Texts, breakWhereTheirPathEnds) {
