@@ -39,6 +39,17 @@ TEST_F(EveryPictureInTheEditor, KeepsWhatNobodyWantedToChange) {
     };
     const Command commands[] = {
         {"turn", [](CEditorWnd& editor) { send(editor, ids::EditorRotateRight); }, SampleKinds::onItsSide},
+        {"reconsider",
+         [this](CEditorWnd& editor) {
+             answers.cancelsFilters = true;
+             send(editor, ids::EditorResize);
+             SaveRequest copy{.path = kinds.disk.path + "/copy.tif"};
+             EXPECT_FALSE(view(editor).SaveFile(copy));
+             answers.cancelsFilters = false;
+             for (const UINT command : {ids::EditorRotateRight, ids::EditorRotateRight, ids::EditorUndo})
+                 send(editor, command);
+         },
+         SampleKinds::onItsSide},
         {"mirror", [](CEditorWnd& editor) { send(editor, ids::EditorMirrorSideways); }},
         {"negative", [](CEditorWnd& editor) { send(editor, ids::EditorNegative); }},
         {"correct", [](CEditorWnd& editor) { send(editor, ids::EditorCorrect); }},

@@ -231,7 +231,11 @@ bool CFilterDlg::SetWorkingImage(HIMAGE image, const std::string& path) {
     OwnedImage shown(image);
     if (image && (KBLbpp(image) != 24 || KBLIsImageTransparent(image))) {
         OwnedImage colored = InTrueColors(image);
-        if (colored) KblTransferPages(colored.get(), image);
+        // The pages are shared, not moved, since the image may be the editor's document.
+        for (int number = 2; number <= KblGetPageCount(image); ++number) {
+            OwnedImage next(KBLCreateImageFrom(KblGetPage(image, number), true));
+            if (KblAddPage(colored.get(), next.get(), number - 1)) next.release(); // `colored` owns the reference now
+        }
         shown = std::move(colored);
     }
     const bool isThere(shown);

@@ -13,6 +13,7 @@
 class DialogAnswers {
 public:
     std::function<void(HWND control)> prepare; // called for each control of a dialog before it is applied
+    bool cancelsFilters = false;
 
     // Runs the action and returns the texts of all questions.
     template <typename Action>
@@ -45,6 +46,7 @@ private:
             const HWND found = GetDlgItem(dialog, button);
             if (!found) continue;
             if (!IsWindowEnabled(found)) return Sleep(1);
+            if (cancelsFilters && button == KPX5Res_ids::ApplyFilter) return memoryHost().press(VK_ESCAPE);
             if (++answers > mostAnswers) {
                 asked += "It doesn't end. ";
                 return memoryHost().press(VK_ESCAPE);

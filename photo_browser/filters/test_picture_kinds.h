@@ -27,6 +27,7 @@ constexpr SampleKind sampleKinds[] = {
     {"pages.tif"},
     {"named.png"}, // a JPEG file with a wrong extension
     {"cut.jpg", "Only a part"},
+    {"scan.tif"},  // three grey pages whose pixels aren't square
     {"inks.jpg", "holds more"},
     {"deep.png", "holds more", "PNG 16", "PNG 8"},
     {"big.tif", "holds more", "TIFF64", "TIFF"},
@@ -126,6 +127,8 @@ private:
             told.jpg told.png pages.tif
         exiftool -q -overwrite_original -IFD1:Orientation#=6 -IFD2:Orientation#=3 pages.tif
         cp told.jpg named.png
+        convert -size 40x30 -density 200x100 -units PixelsPerInch gradient: \( +clone -negate \) \( +clone -flip \) \
+            -colorspace gray -depth 8 scan.tif
         truncate -s -300 cut.jpg
     )sh";
 };
