@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "imaging/batch/batch_steps.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/effects/fills.h"
@@ -11,6 +12,7 @@
 #include "imaging/effects/processing.h"
 #include "imaging/effects/rotation.h"
 #include "imaging/effects/transparency.h"
+#include "imaging/metadata/transforms.h"
 
 namespace {
 // The transparency as an image of 8 bits, 255 = opaque.
@@ -85,6 +87,14 @@ OwnedImage ChangedWithTransparency(HIMAGE image, const std::function<OwnedImage(
     return withAlpha(std::move(result), std::move(mask));
 }
 
+OwnedImage TurnedPage(HIMAGE image, int code) {
+    OwnedImage copy(KBLCreateImageFrom(image, false));
+    KblTransferExifData(image, copy.get());
+    const HIMAGE turned = code ? KblTransformHIMAGE(copy.get(), code, 0) : copy.get();
+    if (turned != copy.get()) copy.reset(turned);
+    return copy;
+}
+
 OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners corners) {
     const auto turned = [&](HIMAGE each) {
         OwnedImage whole(KBLRotateImageEx(each, degrees));
@@ -92,9 +102,9 @@ OwnedImage TurnedWithTransparency(HIMAGE image, double degrees, EmptyCorners cor
         return OwnedImage(KblAutoCropRotatedImage(whole.get(), degrees, KBLWidth(each), KBLHeight(each)));
     };
     if (std::fmod(degrees, 90) != 0) return ChangedWithTransparency(image, turned);
-    const OwnedImage alpha = alphaOf(image); // quarter turns don't blend pixels, so the original colours are kept
-    OwnedImage result = turned(image);
-    return alpha && result ? withAlpha(std::move(result), turned(alpha.get())) : std::move(result);
+    // Quarter turns don't blend pixels, so the original colours are kept.
+    static constexpr int codes[] = {0, 3, 4, 5};
+    return TurnedPage(image, codes[(int(degrees / 90) % 4 + 4) % 4]);
 }
 
 void TakeTransparencyOfPart(HIMAGE image, const RECT& place, HIMAGE part) {

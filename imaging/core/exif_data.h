@@ -84,6 +84,7 @@ public:
     const dsDoubleList<ExifTagEntry>& previewList() const { return preview; }
     void standUpright();        // resets the orientation, for a picture that was turned or is saved as it is displayed
     void exchangeResolutions(); // to be called after a turn by a quarter
+    void takeResolutions(const CImageExifData& other);
     // To be called if the pixels have changed: some maker's notes contain a thumbnail of the old ones.
     void blankMakersPictures();
     // Nothing if the data weren't read from a file.

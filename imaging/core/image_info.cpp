@@ -89,6 +89,21 @@ int KblTransferExifData(HIMAGE from, HIMAGE to) {
     });
 }
 
+void KxlKeepResolution(HIMAGE image, const std::function<void()>& action) {
+    kxlExported([&] {
+        Resolution own;
+        std::shared_ptr<const CImageExifData> before;
+        if (const ReadLock reading(image); reading) {
+            own = reading->resolution;
+            before = reading->exif;
+        }
+        action();
+        const WriteLock writing(image);
+        if (writing && own.x > 0) writing->resolution = own;
+        if (writing && writing->exif && before) writing->exif->takeResolutions(*before);
+    });
+}
+
 int KblGetDefaultJpegQuality() { return jpegQuality; }
 
 int KblSetDefaultJpegQuality(int quality) {

@@ -2,6 +2,8 @@
 // handle is invalid.
 #pragma once
 
+#include <functional>
+
 #include "imaging/core/image_types.h"
 
 #pragma GCC visibility push(default)
@@ -19,6 +21,10 @@ int KblSetDefaultJpegQuality(int quality); // 1 to 100
 int KblExifGetKeepMakerNote();
 int KblExifSetKeepMakerNote(int keep);
 }
+
+// Runs an action that copies the data of another picture to the image, but keeps the image's own resolution if it has
+// one. To be used if the image may be turned by 90 degrees, which exchanges both values of the resolution.
+void KxlKeepResolution(HIMAGE image, const std::function<void()>& action);
 
 #pragma GCC visibility pop
 

@@ -86,6 +86,11 @@ void CImageExifData::exchangeResolutions() {
     set(image, newAcross);
 }
 
+void CImageExifData::takeResolutions(const CImageExifData& other) {
+    for (const int tag : {resolutionAcrossTag, resolutionDownTag})
+        if (const ExifTagEntry* own = find(other.image, tag)) set(image, *own);
+}
+
 void CImageExifData::blankMakersPictures() {
     for (ExifTagEntry& entry : exif)
         if (entry.tag == makerNoteTag) blankPictures(entry.data);

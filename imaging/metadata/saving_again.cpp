@@ -13,7 +13,6 @@
 #include "imaging/core/saving.h"
 #include "imaging/core/special_data.h"
 #include "imaging/metadata/exif_files.h"
-#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/trailer_blocks.h"
@@ -67,9 +66,7 @@ void takeData(HIMAGE file, HIMAGE picture) {
     to->exif = from->exif ? std::make_shared<CImageExifData>(*from->exif) : nullptr;
     if (to->exif) to->exif->standUpright();
     // The picture may have been rotated since it was loaded.
-    for (const int tag : {resolutionAcrossTag, resolutionDownTag})
-        if (const ExifTagEntry* own = before ? before->FindImageTag(tag) : nullptr; own && to->exif)
-            to->exif->SetImageTag(*own);
+    if (before && to->exif) to->exif->takeResolutions(*before);
     to->specialData = joined(from->specialData.get(), to->specialData.get());
 }
 } // namespace

@@ -6,6 +6,7 @@
 
 #include "KPX5Res_editor_views_ids.h"
 #include "browser_core/events.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/pages.h"
@@ -231,7 +232,8 @@ void CKpxEditorViewBmp::SetCurrentPage(int number) {
 // Keeps a copy only of the replaced page. The other pages stay in the document.
 bool CKpxEditorViewBmp::replacePage(int number, OwnedImage image, int newState) {
     OwnedImage before(KBLCreateImageFrom(KblGetPage(document.get(), number), true));
-    const HIMAGE first = KblReplacePage(document.get(), image.get(), number);
+    HIMAGE first = 0;
+    KxlKeepResolution(image.get(), [&] { first = KblReplacePage(document.get(), image.get(), number); });
     if (!first) return false;
     image.release();
     document.release();

@@ -8,7 +8,6 @@
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/painting.h"
 #include "imaging/effects/picture_tools.h"
-#include "imaging/metadata/transforms.h"
 #include "interface/transparent_pictures.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
@@ -80,10 +79,7 @@ bool View::replaceOrTell(OwnedImage image) {
 
 void View::transform(intptr_t turn) {
     const CWaitCursor wait;
-    OwnedImage copy(KBLCreateImageFrom(GetImage(), false)); // copies the current page only
-    const HIMAGE turned = KblTransformHIMAGE(copy.get(), int(turn), 0);
-    if (turned != copy.get()) copy.reset(turned);
-    if (copy) ReplaceImage(std::move(copy));
+    if (OwnedImage turned = TurnedPage(GetImage(), int(turn))) ReplaceImage(std::move(turned));
 }
 
 void View::crop(intptr_t) {

@@ -33,7 +33,7 @@ OwnedImage FilterPicture(HWND owner, HIMAGE picture, int page, const std::string
     OwnedImage result = page == AutomaticCorrections ? corrected(owner, picture) : filtered(owner, picture, page, path);
     if (!result) return {};
     KblTransferFormatData(picture, result.get());
-    KblTransferExifData(picture, result.get());
+    KxlKeepResolution(result.get(), [&] { KblTransferExifData(picture, result.get()); });
     return result;
 }
 

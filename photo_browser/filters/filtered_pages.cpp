@@ -15,7 +15,7 @@ OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) 
     if (!result) return result;
     KblWhitenHidden(result.get()); // makes files smaller
     KblTransferFormatData(image, result.get());
-    KblTransferExifData(image, result.get());
+    KxlKeepResolution(result.get(), [&] { KblTransferExifData(image, result.get()); });
     if (data == CameraData::Drop) KblDropAllButProfile(result.get());
     return result;
 }

@@ -6,6 +6,8 @@
 #include <map>
 #include <sstream>
 
+#include <fmt/format.h>
+
 #include "imaging/metadata/test_commands.h"
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
@@ -25,9 +27,9 @@ constexpr SampleKind sampleKinds[] = {
     {"told.jpg"},
     {"told.png"},
     {"pages.tif"},
+    {"scan.tif"},  // three grey pages whose pixels aren't square
     {"named.png"}, // a JPEG file with a wrong extension
     {"cut.jpg", "Only a part"},
-    {"scan.tif"},  // three grey pages whose pixels aren't square
     {"inks.jpg", "holds more"},
     {"deep.png", "holds more", "PNG 16", "PNG 8"},
     {"big.tif", "holds more", "TIFF64", "TIFF"},
@@ -71,11 +73,14 @@ public:
             std::string wanted;
             std::istringstream before(of(std::string("original/") + kind.name));
             for (std::string line; std::getline(before, line);) {
-                SIZE size{};
+                SIZE size{}, dots{};
                 int length = 0;
-                if (std::sscanf(line.c_str(), "%dx%d%n", &size.cx, &size.cy, &length) == 2) {
-                    if (changed == Pages::All || wanted.empty()) size = resized(size);
-                    line.replace(0, size_t(length), std::to_string(size.cx) + "x" + std::to_string(size.cy));
+                if (std::sscanf(line.c_str(), "%dx%d %dx%d%n", &size.cx, &size.cy, &dots.cx, &dots.cy, &length) == 4) {
+                    if (changed == Pages::All || wanted.empty()) {
+                        size = resized(size);
+                        if (resized == onItsSide) dots = onItsSide(dots);
+                    }
+                    line.replace(0, size_t(length), fmt::format("{}x{} {}x{}", size.cx, size.cy, dots.cx, dots.cy));
                 }
                 if (const size_t at = line.find(kind.lost); *kind.lost && at != line.npos)
                     line.replace(at, std::strlen(kind.lost), kind.instead);
@@ -101,7 +106,7 @@ private:
         std::istringstream answers(outputOf(
             "cd " + disk.path +
             " && convert */* -auto-orient -units PixelsPerInch -alpha set "
-            "-format '%d/%f %wx%h %m %z opaque %[fx:minima.a] %x\\n' info: 2> /dev/null; "
+            "-format '%d/%f %wx%h %xx%y %m %z opaque %[fx:minima.a]\\n' info: 2> /dev/null; "
             "exiftool -q -q -m -f -p '$directory/$filename $Artist $XMP:Title $IPTC:Keywords $GPSLatitude# $Comment "
             "$ProfileDescription' */*"));
         std::map<std::string, std::string> facts;
@@ -122,13 +127,13 @@ private:
             \( +clone -alpha set -channel A -evaluate set 40% +channel \
                 -write soft.png -write soft.tif -write glass.tga +delete \) \
             \( +clone -negate \) \( -clone 0 \) pages.tif
+        convert -size 40x30 -density 200x100 -units PixelsPerInch gradient: \( +clone -negate \) \( +clone -flip \) \
+            -colorspace gray -depth 8 scan.tif
         exiftool -m -q -q -overwrite_original -Artist=Anna -XMP:Title=Lake -IPTC:Keywords=sea -GPSLatitude=49.5 \
             -GPSLatitudeRef=N -Comment=Morning '-ICC_Profile<=/usr/share/color/icc/ghostscript/a98.icc' \
             told.jpg told.png pages.tif
         exiftool -q -overwrite_original -IFD1:Orientation#=6 -IFD2:Orientation#=3 pages.tif
         cp told.jpg named.png
-        convert -size 40x30 -density 200x100 -units PixelsPerInch gradient: \( +clone -negate \) \( +clone -flip \) \
-            -colorspace gray -depth 8 scan.tif
         truncate -s -300 cut.jpg
     )sh";
 };
