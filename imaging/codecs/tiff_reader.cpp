@@ -64,7 +64,10 @@ std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, bool keepTransp
     while (TIFFReadDirectory(tiff)) {
         const KxlError error = errorOf([&] {
             pages.push_back(readTiffPage(tiff, keepTransparency, transfer));
-            WriteLock(pages.back().get())->resolution = TiffPage(tiff).resolution;
+            const TiffPage page(tiff);
+            const WriteLock writing(pages.back().get());
+            writing->resolution = page.resolution;
+            writing->format.colorMode = rowOf(colorSpaces, page.photometric).mode;
         });
         if (error == KxlError::stopped) throw error;
         if (error != KxlError::none) return {};

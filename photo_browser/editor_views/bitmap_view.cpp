@@ -21,6 +21,7 @@
 #include "photo_browser/base/late_release.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
+#include "photo_browser/filters/filtered_pages.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/resources.h"
 
@@ -250,9 +251,9 @@ bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
     const HIMAGE now = KblGetPage(document.get(), page);
     const bool isSameSize = sizeOf(now) == sizeOf(image.get());
     // If nothing has visibly changed, the existing undo step is kept.
-    if (!KBLCompareImages(now, image.get())) {
-        const bool isBack =
-            undo.page == page && KBLCompareImages(undo.image.get(), image.get()); // rotated there and back
+    if (!IsSamePage(now, image.get())) {
+        const bool isBack = undo.page == page && IsSamePage(undo.image.get(), image.get()); // rotated there and back
+        if (isBack) image = std::move(undo.image); // the same picture in its own depth
         if (!replacePage(page, std::move(image), isBack ? undo.state : ++newestState)) return false;
     }
     showPage(!isSameSize);

@@ -3,6 +3,7 @@
 
 #include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/pages.h"
+#include "interface/transparent_pictures.h"
 #include "photo_browser/editor_views/test_editor.h"
 #include "platform/base/memory_block.h"
 #include "platform/objects/stored_data.h"
@@ -68,6 +69,9 @@ TEST_F(BitmapViewTest, ChangesOnePageAndTakesTheChangeBack) {
     KblAddPage(scans.get(), KBLCreateImage(9, 8, 8), 1);
     ASSERT_TRUE(view.OpenImage(std::move(scans)));
     EXPECT_EQ(editor.status[1], "9 x 8 x 1 (page 1/2)") << "not as it is painted";
+    editor.isModified = false;
+    EXPECT_TRUE(view.ReplaceImage(InTrueColors(page())));
+    EXPECT_FALSE(editor.isModified) << "it looks the same";
 }
 
 TEST_F(BitmapViewTest, ScrollsWithoutSeams) {

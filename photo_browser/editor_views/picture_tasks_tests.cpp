@@ -277,6 +277,26 @@ TEST_F(PictureTasks, WhatWasLeftOutStaysOutButForTheColours) {
     EXPECT_EQ(told(disk.path + "/next.jpg"), "Anna\nLake\n") << "that was for one file";
 }
 
+TEST_F(PictureTasks, GreyFilesAreGreyAgainWhenTheirColoursAreUndone) {
+    for (const char* name : {"grey.jpg", "grey.png", "grey.tif"}) {
+        const std::string path = make(name, "-size 30x20 gradient: -colorspace gray -depth 8 "
+                                            "-profile /usr/share/color/icc/ghostscript/sgray.icc");
+        const auto look = [&] {
+            return outputOf("identify -format '%[colorspace] %[profile:icc]' " + path + " 2> /dev/null");
+        };
+        const std::string before = look();
+        SaveRequest request{.path = path, .keepsFormat = true};
+        ASSERT_TRUE(editor.view.OpenFile(path));
+        press({KPX5Res_ids::ApplyFilter});
+        editor.view.DoCommand(ViewCommand::Filter, KPX5Res_ids::SepiaPage);
+        ASSERT_TRUE(editor.view.SaveFile(request));
+        EXPECT_EQ(look(), "sRGB ") << name;
+        editor.view.DoCommand(ViewCommand::Undo);
+        ASSERT_TRUE(editor.view.SaveFile(request));
+        EXPECT_EQ(look(), before) << name;
+    }
+}
+
 TEST_F(PictureTasks, PhotographsNamedOtherwiseKeepWhatTheyTell) {
     const std::string path = disk.path + "/photo.png", photo = make("photo.jpg", "-size 32x16 gradient:red-blue");
     const auto told = [&] { return outputOf("exiftool -s3 -FileType -Artist -XMP:Title -GPSLatitude# " + path); };

@@ -193,6 +193,7 @@ TEST_F(PictureToolsTest, KeepsTransparentPartsTransparent) {
 
     // Painting on a picture with a palette gives it true colours.
     OwnedImage red(KBLCreateImageFast(300, 200, 24, 0)), clear(KBLCreateImageFast(300, 200, 8, 1));
+    std::memset(KBLGetBits(clear.get()), 128, KBLSizeImage(clear.get()));
     KBLFillImageByRGBColor(red.get(), RGB(220, 40, 30));
     red = convertColors(red.get(), 8, {.ownPalette = true});
     ASSERT_TRUE(KBLSetImageTransparentEx(red.get(), clear.release()));

@@ -155,6 +155,32 @@ TEST_F(FilterDialog, GivesGreyPhotographsTheirNewColours) {
     SettingsDeleteKeyTree("Dialogs\\Filters\\Colors");
 }
 
+TEST_F(FilterDialog, GreyPagesStayGreyAndSmall) {
+    const std::string grey = "\\( -size 600x400 gradient: -colorspace gray -depth 8 "
+                             "-profile /usr/share/color/icc/ghostscript/sgray.icc \\) ";
+    const struct {
+        std::string name, how;
+        const char* after = ""; // "": as before
+    } pictures[] = {
+        {"a.jpg", grey},
+        {"a.png", grey},
+        {"a.tif", grey + "-compress LZW"},
+        {"mixed.tif", "-size 60x40 gradient:red-blue " + grey + "-depth 8 -compress Zip"},
+        {"fax.tif", "-size 600x400 xc:white -monochrome -compress Group4", "Gray  LZW;"},
+    };
+    for (const auto& picture : pictures) {
+        files = {folder.path + "/" + picture.name};
+        ASSERT_EQ(outputOf("convert " + picture.how + " " + files[0] + " 2>&1"), "");
+        const auto look = [&] {
+            return outputOf("identify -format '%[colorspace] %[profile:icc] %C;' " + files[0] + " 2> /dev/null");
+        };
+        const std::string before = look();
+        EXPECT_EQ(FilterDialogTest::run(NegativePage, {clicks(ApplyFilter)}), IDOK);
+        EXPECT_EQ(look(), *picture.after ? picture.after : before) << picture.name;
+        EXPECT_LT(fileInfo(files[0])->size, 60'000u) << picture.name;
+    }
+}
+
 TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
     add("a.jpg", jpegFormat);
     add("b.png");

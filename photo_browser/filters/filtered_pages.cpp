@@ -22,9 +22,13 @@ OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) 
 } // namespace
 
 OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE image) {
+    return ChangedPages(image, [&](HIMAGE page) { return filtered(change, data, page); });
+}
+
+OwnedImage ChangedPages(HIMAGE image, const PictureChange& change) {
     OwnedImage joined;
     for (int number = 1; number <= KblGetPageCount(image); ++number) {
-        OwnedImage next = filtered(change, data, KblGetPage(image, number));
+        OwnedImage next = change(KblGetPage(image, number));
         if (!next) return {};
         if (number == 1)
             joined = std::move(next);
@@ -36,14 +40,18 @@ OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE im
     return joined;
 }
 
+bool IsSamePage(HIMAGE page, HIMAGE other) {
+    if (KBLCompareImages(page, other)) return true;
+    const OwnedImage colored = InTrueColors(page), otherColored = InTrueColors(other);
+    for (const OwnedImage* each : {&colored, &otherColored})
+        KblWhitenHidden(each->get());
+    return KBLCompareImages(colored.get(), otherColored.get());
+}
+
 bool ShowsTheSame(HIMAGE before, HIMAGE filtered) {
     const int count = KblGetPageCount(before);
     if (!filtered || KblGetPageCount(filtered) != count) return false;
-    for (int number = 1; number <= count; ++number) {
-        const HIMAGE other = KblGetPage(filtered, number);
-        const OwnedImage colored = InTrueColors(KblGetPage(before, number));
-        KblWhitenHidden(colored.get());
-        if (!KBLCompareImages(colored.get(), other)) return false;
-    }
+    for (int number = 1; number <= count; ++number)
+        if (!IsSamePage(KblGetPage(before, number), KblGetPage(filtered, number))) return false;
     return true;
 }

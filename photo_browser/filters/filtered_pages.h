@@ -7,4 +7,8 @@ enum class CameraData { Keep, Drop }; // Drop: removes all metadata except the c
 
 // Returns a new image with the metadata and format data of the old one. Empty if the change fails for a page.
 OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE image);
-bool ShowsTheSame(HIMAGE before, HIMAGE filtered);
+// Returns the new pages as one picture, without the data of the old ones. Empty if the change fails for a page.
+OwnedImage ChangedPages(HIMAGE image, const PictureChange& change);
+// Whether both look the same: their depths and the colours of hidden pixels don't count.
+bool IsSamePage(HIMAGE page, HIMAGE other);
+bool ShowsTheSame(HIMAGE before, HIMAGE filtered); // compares all pages

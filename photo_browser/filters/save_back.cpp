@@ -6,6 +6,7 @@
 #include "imaging/codecs/color_profile.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
+#include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
@@ -38,15 +39,47 @@ bool isGrey(HIMAGE image) {
     return info && IsGrayRampPalette({info->bmiColors, 256});
 }
 
-// The picture of a grey file may have colours after the change.
-void makeRoomForColors(HIMAGE image, tagKxlFormatInfo& format) {
-    const bool isGreyFile = format.colorMode == format.greyFromWhite || format.colorMode == format.grey;
-    if (!isGreyFile || KBLbpp(image) != 24) return;
+bool hasColors(HIMAGE image) { // of 24 bits
     for (int y = 0; y < KBLHeight(image); ++y) {
         const uint8_t* pixel = KBLGetBits(image) + size_t(y) * size_t(KBLGetScanBytes(image));
         for (const uint8_t* const end = pixel + 3 * KBLWidth(image); pixel < end; pixel += 3)
-            if (pixel[0] != pixel[1] || pixel[1] != pixel[2]) return void(format.colorMode = format.rgb);
+            if (pixel[0] != pixel[1] || pixel[1] != pixel[2]) return true;
     }
+    return false;
+}
+
+bool isGreyFile(const tagKxlFormatInfo& format) {
+    return format.colorMode == format.greyFromWhite || format.colorMode == format.grey;
+}
+
+bool hasPage(HIMAGE image, bool (*suits)(HIMAGE page)) {
+    for (int page = 1; page <= KblGetPageCount(image); ++page)
+        if (suits(KblGetPage(image, page))) return true;
+    return false;
+}
+
+// The picture of a grey file may have colours after the change, and a scanned page more than black and white.
+void makeRoomForColors(HIMAGE image, tagKxlFormatInfo& format) {
+    if (isGreyFile(format) && KBLbpp(image) == 24 && hasColors(image)) format.colorMode = format.rgb;
+    if (format.format == tiffFormat && format.options == format.group4 &&
+        hasPage(image, [](HIMAGE page) { return KBLbpp(page) > 1; }))
+        format.options = format.lzw;
+}
+
+// Whether a page of a grey file is still grey, although the change has given it true colours.
+bool isStillGrey(HIMAGE page) {
+    tagKxlFormatInfo own;
+    KxlGetFormatInfo(page, own);
+    return isGreyFile(own) && KBLbpp(page) == 24 && !KBLIsImageTransparent(page) && !hasColors(page);
+}
+
+OwnedImage withGreyPages(HIMAGE image) {
+    return ChangedPages(image, [](HIMAGE page) {
+        OwnedImage saved =
+            isStillGrey(page) ? convertColors(page, 8, {.grey = true}) : OwnedImage(KBLCreateImageFrom(page, false));
+        KblTransferExifData(page, saved.get());
+        return saved;
+    });
 }
 
 std::string formatName(int format) {
@@ -147,12 +180,25 @@ static bool write(const SavingPlan& plan, HIMAGE image) {
 
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     KxlTakeRefusal(); // forgets the reason of an earlier failure
+    tagKxlFormatInfo own;
+    KxlGetFormatInfo(image, own);
+    // JPEG files become grey by their colour mode, others by the depth of their pixels.
+    const bool becomesGrey = plan.isChanged && plan.format.format != jpegFormat && hasPage(image, isStillGrey);
     OwnedImage reduced;
-    if (plan.reducesColors) reduced.reset(KblConvertImageToProperDepth(image, plan.format));
-    const HIMAGE saved = plan.reducesColors ? reduced.get() : plan.image ? plan.image->get() : image;
-    const bool isDone = saved && write(plan, saved);
-    if (isDone && saved != image) followSaved(saved, image, plan.data);
-    return isDone && takeTextsAlong(plan);
+    if (plan.reducesColors)
+        reduced.reset(KblConvertImageToProperDepth(image, plan.format));
+    else if (becomesGrey)
+        reduced = withGreyPages(image);
+    const HIMAGE saved = plan.reducesColors || becomesGrey ? reduced.get() : plan.image ? plan.image->get() : image;
+    if (!saved || !write(plan, saved)) return false;
+    if (plan.isChanged) {
+        // Keeps the format that the picture was loaded with, since undoing the change must bring back its greys.
+        own.flags &= ~uint32_t(own.incomplete);
+        KxlSetFormatInfo(image, own);
+    } else if (saved != image) {
+        followSaved(saved, image, plan.data);
+    }
+    return takeTextsAlong(plan);
 }
 
 std::string WhyNotSaved(const std::string& path, const std::optional<Error>& refusal) {
