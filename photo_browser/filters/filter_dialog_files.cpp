@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "KPX5Res_convert_ids.h"
+#include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "KPX5Res_progress_ids.h"
 #include "imaging/metadata/saving_again.h"
@@ -28,13 +29,18 @@ void CFilterDlg::OnApply() {
 }
 
 void CFilterDlg::giveResult() {
-    const CWaitCursor wait;
     page->SetFileName(currentPath);
     if (CFormatPage* const format = FormatOf(*page)) chosenFormat = format->GetExportSettings();
     HIMAGE made = 0;
-    page->ApplyToImage(GetWorkingImage(), &made, 1);
+    {
+        const CWaitCursor wait;
+        page->ApplyToImage(GetWorkingImage(), &made, 1);
+    }
     result.reset(made);
-    if (made) EndDialog(*this, IDOK);
+    if (made)
+        EndDialog(*this, IDOK);
+    else
+        AppMessageBoxId(*this, PictureNotChanged, MB_ICONERROR);
 }
 
 // Asks before the file is replaced if another program has written it since it was read. Conversions don't replace it;

@@ -300,4 +300,16 @@ TEST_F(FilterDialog, GivesTheEditorItsPicture) {
     EXPECT_EQ(colorOf(result.get()), RGB(255, 255, 255));
     EXPECT_EQ(colorOf(image.get()), 0u);
 }
+
+TEST_F(FilterDialog, TellsTheEditorsUserWhatCouldNotBeDone) {
+    constexpr const char* size = "Dialogs\\Convert\\Size";
+    for (const auto& [name, value] : {std::pair{"PSRadio", 2}, {"PSPercent", 600}})
+        SettingsWriteInt(size, name, value);
+    const OwnedImage wide(KBLCreateImage(30000, 2, 24));
+    CFilterDlg dialog(ground, SizePage, wide.get(), "wide.png");
+    steps = {clicks(ApplyFilter), does([] { EXPECT_TRUE(clicks(IDOK)()) << "no message"; }), clicks(IDCANCEL)};
+    memoryHost().later([this] { next(); });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+    SettingsDeleteKeyTree(size);
+}
 } // namespace
