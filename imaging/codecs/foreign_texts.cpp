@@ -135,7 +135,7 @@ ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format) {
 }
 
 std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image) {
-    if (image.exif || !image.specialData || image.specialData->format != pngFormat) return image.exif;
+    if (!image.specialData || image.specialData->format != pngFormat) return image.exif;
     for (const tagSpecialDataBlock& block : image.specialData->all()) {
         if (block.tag != cameraChunk) continue;
         std::vector<uint8_t> data = bytesOf(exifMark);
@@ -146,9 +146,10 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image) 
         // PNG files store the resolution elsewhere, and that value takes precedence.
         for (const int tag : resolutionTags)
             if (exif && image.resolution.x > 0) exif->RemoveImageTag(tag);
-        return exif;
+        if (exif && image.exif) exif->takeAll(*image.exif);
+        return exif ? exif : image.exif;
     }
-    return nullptr;
+    return image.exif;
 }
 
 std::vector<uint8_t> resourceOf(std::span<const uint8_t> records) {

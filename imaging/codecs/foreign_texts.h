@@ -32,7 +32,7 @@ struct ForeignTexts {
 ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format);
 
 // Null if there are none. Also finds the camera data of PNG files, which the image keeps as an unparsed block that can
-// only be written back to PNG files.
+// only be written back to PNG files. Data from a file beside the picture are added and take precedence.
 std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image);
 
 // Wraps the records in a Photoshop resource, as JPEG files store them.

@@ -85,6 +85,7 @@ public:
     void standUpright();        // resets the orientation, for a picture that was turned or is saved as it is displayed
     void exchangeResolutions(); // to be called after a turn by a quarter
     void takeResolutions(const CImageExifData& other);
+    void takeAll(const CImageExifData& other); // keeps the tags that `other` lacks
     // To be called if the pixels have changed: some maker's notes contain a thumbnail of the old ones.
     void blankMakersPictures();
     // Nothing if the data weren't read from a file.

@@ -91,6 +91,14 @@ void CImageExifData::takeResolutions(const CImageExifData& other) {
         if (const ExifTagEntry* own = find(other.image, tag)) set(image, *own);
 }
 
+void CImageExifData::takeAll(const CImageExifData& other) {
+    for (const auto list : {&CImageExifData::image, &CImageExifData::exif, &CImageExifData::gps,
+                            &CImageExifData::interoperability, &CImageExifData::preview})
+        for (const ExifTagEntry& entry : other.*list)
+            set(this->*list, entry);
+    if (other.FindExifTag(makerNoteTag)) origin = other.origin;
+}
+
 void CImageExifData::blankMakersPictures() {
     for (ExifTagEntry& entry : exif)
         if (entry.tag == makerNoteTag) blankPictures(entry.data);

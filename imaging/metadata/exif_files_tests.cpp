@@ -296,4 +296,20 @@ TEST(ExifFiles, LieBesideOtherFormats) {
     EXPECT_EQ(KxlExifGetDataPtr(image.get())->FindExifTag(34855)->word(), 400u);
     EXPECT_EQ(KxlCreateExifSection(image.get(), 1), KxlExifGetDataPtr(image.get()));
 }
+
+TEST(ExifFiles, JoinWhatAPngFileHoldsWithTheFileBesideIt) {
+    const Photograph photo;
+    const std::string path = photo.folder.path + "/a.png", copy = photo.folder.path + "/copy.jpg";
+    const tagKxlFormatInfo png{.format = pngFormat}, jpeg{.format = jpegFormat};
+    const OwnedImage taken(KblLoadImageWithExif(nullptr, photo.path.c_str()));
+    ASSERT_EQ(KblSaveImageWithExif(nullptr, path.c_str(), taken.get(), &png), 1);
+    Result<KblPictureExif> beside = KblPictureExif::Open(path);
+    ASSERT_TRUE(beside);
+    beside->SetImageTag(Entry::text(270, "A lake"));
+    beside->SetImageTag(Entry::text(271, "Another maker"));
+    ASSERT_TRUE(beside->Write());
+    const OwnedImage told(KblLoadImageWithExif(nullptr, path.c_str()));
+    ASSERT_EQ(KblSaveImageWithExif(nullptr, copy.c_str(), told.get(), &jpeg), 1);
+    EXPECT_EQ(outputOf("exiftool -s3 -ImageDescription -Make -ISO " + copy), "A lake\nAnother maker\n400\n");
+}
 } // namespace
