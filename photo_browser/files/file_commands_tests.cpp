@@ -956,7 +956,7 @@ TEST_F(FileCommands, OtherPlacesKnowAtOnce) {
     KpxFolderSetChangeScanning(home, KpxScanRescan);
     EXPECT_TRUE(pumpUntil([&] { return isRead; }));
     isRead = false;
-    click("p11.jpg");
+    click("p14.jpg");
     runAndConfirm(ids::DeleteItems);
     EXPECT_TRUE(pumpUntil([&] { return isRead; }));
     KpxFolderClose(home, 0);
