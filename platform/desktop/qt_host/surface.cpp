@@ -329,6 +329,7 @@ void Surface::pointer(const QMouseEvent& event, PointerAction action) {
 
 void Surface::wheel(const QWheelEvent& event) {
     const int step = event.angleDelta().y();
+    if (step == 0) return;                            // fingers on a touchpad also move sideways
     if ((step > 0) != (wheelRest > 0)) wheelRest = 0; // the direction has changed
     wheelRest += step;
     const int notches = wheelRest / wheelNotch;
