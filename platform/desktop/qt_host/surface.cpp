@@ -92,6 +92,7 @@ Surface::Surface(HostClient& client, Keyboard& keyboard, uint64_t number, const 
 
 void Surface::appear(bool activate) {
     setProperty("_q_showWithoutActivating", !activate || options.noActivate);
+    isToBeRaised = !activate && !options.noActivate;
     setVisible(true);
     setGround(true); // showing may have created a new native window
     x11::flush();
@@ -226,7 +227,9 @@ void Surface::reportChanges() {
 bool Surface::event(QEvent* event) {
     switch (event->type()) {
     case QEvent::Expose:
-        if (isExposed()) reportExposed(exposedRegion(*static_cast<QExposeEvent*>(event)));
+        if (!isExposed()) return true;
+        if (std::exchange(isToBeRaised, false)) raise();
+        reportExposed(exposedRegion(*static_cast<QExposeEvent*>(event)));
         return true;
     case QEvent::Paint: // ignored: accepting it would suppress later expose events
         event->ignore();

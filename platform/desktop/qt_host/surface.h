@@ -53,6 +53,9 @@ private:
     SurfaceState state = SurfaceState::Normal;
     QRect normalPlace; // for restoring the window if there is no window manager
     bool placeChanged = false;
+    // GNOME and Plasma put a window that is shown without the keys below the active one. It can be raised only when it
+    // is on the screen.
+    bool isToBeRaised = false;
     bool inManagersHands = false; // since the last press, the window manager has been moving or resizing the window
     bool focusOnLoan = false;
     int wheelRest = 0; // the sum of wheel steps smaller than a notch
