@@ -38,7 +38,9 @@ bool displayAnswers() {
 
 extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& client, double* scale) {
     const char* chosen = std::getenv("QT_QPA_PLATFORM");
-    const std::string display = chosen && *chosen ? chosen : "xcb";
+    const std::string wanted = chosen ? chosen : "";
+    // Under Wayland, the host works only through XWayland.
+    const std::string display = wanted.empty() || wanted.starts_with("wayland") ? "xcb" : wanted;
     if (display.starts_with("xcb") && !displayAnswers()) return nullptr;
 
     // Switches Qt's scaling off: a pixel of a buffer is a pixel of the screen.
