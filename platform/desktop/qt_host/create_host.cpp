@@ -43,6 +43,9 @@ extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& c
     const std::string display = wanted.empty() || wanted.starts_with("wayland") ? "xcb" : wanted;
     if (display.starts_with("xcb") && !displayAnswers()) return nullptr;
 
+    // Without the session manager: if it crashes, Qt ends the process, and unsaved pictures would be lost. At the next
+    // login it would start the program with options of its own.
+    Setting session("SESSION_MANAGER", nullptr);
     // Switches Qt's scaling off: a pixel of a buffer is a pixel of the screen.
     Setting scaling("QT_ENABLE_HIGHDPI_SCALING", "0"), factor("QT_SCALE_FACTOR", nullptr),
         factors("QT_SCREEN_SCALE_FACTORS", nullptr), platform("QT_QPA_PLATFORM", display.c_str());
