@@ -217,11 +217,13 @@ bool Surface::startResize(int hitTest) {
 void Surface::inputBrokeOff() { inManagersHands = false; }
 
 void Surface::reportChanges() {
-    if (std::exchange(placeChanged, false)) client.placed(number, fromRect(truth));
+    // The state first: the window layer then assumes a stored place, which the desktop's place has to correct.
     if (auto changed = std::exchange(newState, std::nullopt); changed && *changed != state) {
         state = *changed;
+        placeChanged = true;
         client.stateChanged(number, state);
     }
+    if (std::exchange(placeChanged, false)) client.placed(number, fromRect(truth));
 }
 
 bool Surface::event(QEvent* event) {
