@@ -1,6 +1,6 @@
-// Answers some requests for dragged data in place of Qt. File managers based on libfm use the time of day as timestamp
-// of their requests, not the time of the X server. Qt would refuse most of these requests. It would also use the
-// timestamp for all later claims of the clipboard, which the X server would then ignore.
+// Answers requests for dragged data in place of Qt, which refuses them if it doesn't know their timestamp. File
+// managers based on libfm use the time of day, and GNOME's compositor a time of its own. Qt would also use the time of
+// day for all later claims of the clipboard, which the X server would then ignore.
 #pragma once
 
 #include <QAbstractNativeEventFilter>

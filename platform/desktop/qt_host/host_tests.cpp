@@ -86,6 +86,66 @@ private:
     bool managed = false;
 };
 
+// Another program that talks to the display by itself.
+class OtherProgram {
+public:
+    OtherProgram() {
+        xcb_create_window(display, XCB_COPY_FROM_PARENT, window, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
+                          XCB_COPY_FROM_PARENT, 0, nullptr);
+    }
+    ~OtherProgram() { xcb_disconnect(display); }
+
+    // Asks the window manager, as panels do.
+    void maximize(xcb_window_t other, bool on) const {
+        xcb_client_message_event_t message = {};
+        message.response_type = XCB_CLIENT_MESSAGE;
+        message.format = 32;
+        message.window = other;
+        message.type = atom("_NET_WM_STATE");
+        message.data.data32[0] = on;
+        message.data.data32[1] = atom("_NET_WM_STATE_MAXIMIZED_HORZ");
+        message.data.data32[2] = atom("_NET_WM_STATE_MAXIMIZED_VERT");
+        xcb_send_event(display, 0, root, XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                       reinterpret_cast<const char*>(&message));
+        xcb_flush(display);
+    }
+
+    std::string dragged(std::string_view format, xcb_timestamp_t time) const {
+        const xcb_atom_t property = atom("received");
+        xcb_convert_selection(display, window, atom("XdndSelection"), atom(format), property, time);
+        xcb_flush(display);
+        std::free(xcb_wait_for_event(display));
+        const Reply<xcb_get_property_reply_t> reply(
+            xcb_get_property_reply(display, xcb_get_property(display, 1, window, property, 0, 0, 100), nullptr));
+        const auto* bytes = static_cast<const char*>(xcb_get_property_value(reply.get()));
+        const auto size = size_t(xcb_get_property_value_length(reply.get()));
+        if (reply->type != XCB_ATOM_ATOM) return {bytes, size};
+        std::string names;
+        for (size_t at = 0; at < size; at += sizeof(xcb_atom_t))
+            names += nameOf(*reinterpret_cast<const xcb_atom_t*>(bytes + at)) + " ";
+        return names;
+    }
+
+private:
+    template <typename T>
+    struct Reply : std::unique_ptr<T, decltype(&std::free)> {
+        explicit Reply(T* reply)
+            : std::unique_ptr<T, decltype(&std::free)>(reply, std::free) {}
+    };
+    xcb_atom_t atom(std::string_view name) const {
+        const auto asked = xcb_intern_atom(display, 0, uint16_t(name.size()), name.data());
+        return Reply(xcb_intern_atom_reply(display, asked, nullptr))->atom;
+    }
+    std::string nameOf(xcb_atom_t atom) const {
+        const Reply reply(xcb_get_atom_name_reply(display, xcb_get_atom_name(display, atom), nullptr));
+        return {xcb_get_atom_name_name(reply.get()), reply->name_len};
+    }
+
+    xcb_connection_t* const display = xcb_connect(nullptr, nullptr);
+    const xcb_window_t window = xcb_generate_id(display);
+    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display)).data->root;
+};
+
 struct TestData : HostData {
     std::map<std::string, std::string> content;
     explicit TestData(std::map<std::string, std::string> content)
@@ -148,7 +208,10 @@ struct Client : HostClient {
         const RECT before = std::exchange(places[surface], place);
         if (before.width() != place.width() || before.height() != place.height()) fill(surface, 0x336699);
     }
-    void stateChanged(uint64_t, SurfaceState state) override { log.push_back("state " + std::to_string(int(state))); }
+    void stateChanged(uint64_t surface, SurfaceState state) override {
+        log.push_back("state " + std::to_string(int(state)));
+        places[surface] = {}; // like the window layer, which assumes a place until it is told the real one
+    }
     void activated(uint64_t surface, bool active) override {
         log.push_back(std::to_string(surface) + (active ? " active" : " inactive"));
     }
@@ -327,6 +390,13 @@ TEST_F(HostTest, changesStatesAndComesBack) {
         host->setState(1, SurfaceState::Normal);
         EXPECT_TRUE(until([&] { return client.places[1] == place; }));
     }
+    const auto window = xcb_window_t(std::stoul(output("xdotool getactivewindow")));
+    const OtherProgram panel;
+    for (const bool isMaximized : {true, false}) {
+        panel.maximize(window, isMaximized);
+        EXPECT_TRUE(until([&] { return client.places[1] == (isMaximized ? RECT{0, 0, 1280, 800} : place); }));
+        settle();
+    }
     host->setState(1, SurfaceState::Minimized);
     EXPECT_TRUE(until([&] { return pixel(200, 200) != color; }));
     settle();
@@ -335,7 +405,8 @@ TEST_F(HostTest, changesStatesAndComesBack) {
     client.log.erase(std::remove_if(client.log.begin(), client.log.end(),
                                     [](const std::string& line) { return line.find("state") != 0; }),
                      client.log.end());
-    EXPECT_THAT(client.log, ElementsAre("state 2", "state 0", "state 3", "state 0", "state 1", "state 0"));
+    EXPECT_THAT(client.log,
+                ElementsAre("state 2", "state 0", "state 3", "state 0", "state 2", "state 0", "state 1", "state 0"));
 }
 
 TEST_F(HostTest, popupKeepsTheFocusAwayAndGetsAllClicks) {
@@ -408,41 +479,19 @@ TEST_F(HostTest, dragsFromOneWindowToAnother) {
     EXPECT_THAT(steps, testing::AllOf(Contains("2 enter"), Contains("2 drop")));
 }
 
-// Requests dragged files with the timestamp that some file managers use.
-std::string draggedFilesByTimeOfDay() {
-    xcb_connection_t* const display = xcb_connect(nullptr, nullptr);
-    const auto atom = [display](std::string_view name) {
-        const auto asked = xcb_intern_atom(display, 0, uint16_t(name.size()), name.data());
-        const std::unique_ptr<xcb_intern_atom_reply_t, decltype(&std::free)> reply(
-            xcb_intern_atom_reply(display, asked, nullptr), std::free);
-        return reply->atom;
-    };
-    const xcb_atom_t files = atom("text/uri-list"), property = atom("received");
-    const xcb_window_t window = xcb_generate_id(display);
-    const xcb_window_t root = xcb_setup_roots_iterator(xcb_get_setup(display)).data->root;
-    xcb_create_window(display, XCB_COPY_FROM_PARENT, window, root, 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
-                      XCB_COPY_FROM_PARENT, 0, nullptr);
-    xcb_convert_selection(display, window, atom("XdndSelection"), files, property, uint32_t(std::time(nullptr)));
-    xcb_flush(display);
-    std::free(xcb_wait_for_event(display));
-    const std::unique_ptr<xcb_get_property_reply_t, decltype(&std::free)> reply(
-        xcb_get_property_reply(display, xcb_get_property(display, 0, window, property, files, 0, 100), nullptr),
-        std::free);
-    std::string text(static_cast<const char*>(xcb_get_property_value(reply.get())),
-                     size_t(xcb_get_property_value_length(reply.get())));
-    xcb_disconnect(display);
-    return text;
-}
-
-TEST_F(HostTest, copiesAfterADragWhoseReceiverKnowsOnlyTheTimeOfDay) {
+// File managers based on libfm give the time of day in place of the X server's, GNOME an earlier time.
+TEST_F(HostTest, givesDraggedFilesAtAnyTimeAndCopiesAfterwards) {
     open(1, {100, 100, 400, 400}, 0x202020);
     hands("mousemove 200 200 mousedown 1");
-    std::string received;
+    std::vector<std::string> received;
     std::atomic<bool> isDragging = false;
     std::thread user([&] {
         isDragging.wait(false);
         std::system("xdotool mousemove 220 220");
-        received = draggedFilesByTimeOfDay();
+        const OtherProgram receiver;
+        for (const xcb_timestamp_t time : {uint32_t(std::time(nullptr)), 1u})
+            for (const char* format : {"TARGETS", "text/uri-list"})
+                received.push_back(receiver.dragged(format, time));
         std::system("xdotool mouseup 1");
     });
     using Content = std::map<std::string, std::string>;
@@ -454,7 +503,7 @@ TEST_F(HostTest, copiesAfterADragWhoseReceiverKnowsOnlyTheTimeOfDay) {
     host->dragOut(1, std::make_shared<TestData>(Content{{"text/uri-list", "file:///a"}}), DropCopy, {}, tick);
     tick();
     user.join();
-    EXPECT_EQ(received, "file:///a");
+    EXPECT_THAT(received, ElementsAre("text/uri-list ", "file:///a", "text/uri-list ", "file:///a"));
 
     host->setClipboard(std::make_shared<TestData>(Content{{"text/plain", "copied"}}));
     EXPECT_EQ(pasted("UTF8_STRING"), "copied");
