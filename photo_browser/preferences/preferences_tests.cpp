@@ -11,6 +11,7 @@
 #include "photo_browser/preferences/setup_sheet.h"
 #include "photo_browser/shell/test_app.h"
 #include "platform/base/file.h"
+#include "platform/base/places.h"
 #include "platform/base/test_folder.h"
 #include "platform/shell/associations.h"
 
@@ -202,6 +203,10 @@ TEST_F(PreferencesSheet, GivesFilesBackToTheProgramThatHadThem) {
         EXPECT_EQ(programForExtension(".jpg"), "KPX5");
         EXPECT_EQ(programForExtension(".jpeg"), "KPX5");
     });
+    const std::string icon = programFolder() + "/KPX5.png";
+    const std::string entry = readTextFile(userDataFolder() + "/applications/KPX5.desktop").valueOr({});
+    EXPECT_NE(entry.find("\nIcon=" + icon + "\n"), std::string::npos);
+    EXPECT_TRUE(fileExists(icon));
     start([&](CMainFrame& frame) {
         onPage(frame, FileTypesPlace, {chosen(ids::ChooseNoTypes), pressed(IDOK)});
         EXPECT_EQ(programForExtension(".jpg"), other.id);

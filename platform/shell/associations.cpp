@@ -51,7 +51,8 @@ std::string entryText(const ProgramEntry& entry) {
     for (const std::string& extension : entry.extensions)
         if (std::string type = typeOfExtension(extension); !type.empty()) types.insert(type);
     std::string text = "[Desktop Entry]\nType=Application\nVersion=1.0\nName=" + entry.name +
-                       "\nExec=" + argument(entry.program) + " %F\nCategories=Graphics;\nMimeType=";
+                       "\nExec=" + argument(entry.program) + " %F\nIcon=" + entry.program +
+                       ".png\nCategories=Graphics;\nMimeType=";
     for (const std::string& type : types)
         text += type + ";";
     return text + "\n";

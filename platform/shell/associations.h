@@ -24,7 +24,7 @@ std::vector<Application> applicationsFor(const std::string& file); // the user's
 struct ProgramEntry {
     std::string id;      // "KPX5"
     std::string name;    // as shown in menus
-    std::string program; // its full path
+    std::string program; // its full path; its icon is beside it, with ".png" added to the name
     std::vector<std::string> extensions;
 };
 Result<void> registerProgram(const ProgramEntry& entry); // writes the entry only if something differs
