@@ -24,7 +24,8 @@ namespace {
 // ---- selecting files ------------------------------------------------------------------------------------------------
 
 bool isPhotograph(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-    if (KpxFolderGetImageType(folder, item) != KpxBitmap) return false;
+    // Some extensions of JPEG files, such as ".jfif", aren't in the list of those that the browser shows.
+    if (KpxFolderGetImageType(folder, item) != KpxBitmap && !IsJpegFile(info.targetPath)) return false;
     const int format = KblGetFileFormat(info.targetPath, 0);
     return format == jpegFormat || format == tiffFormat;
 }

@@ -843,7 +843,7 @@ TEST_F(FileCommands, OwnOrderIsMadeByDragging) {
 }
 
 TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
-    const std::string file = place + "/p11.jpg";
+    std::string file = place + "/p11.jpg";
     const auto exif = [&](const std::string& options) {
         FILE* const pipe = popen(("exiftool -s3 -n " + options + " '" + file + "'").c_str(), "r");
         std::string text;
@@ -876,6 +876,14 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     EXPECT_EQ(exif("-Make"), "Camera\n");
     runAndConfirm(ids::DeleteCameraDataBackup);
     EXPECT_FALSE(has("p11.jpg.exifbak"));
+
+    ASSERT_TRUE(moveFile(file, place + "/p11.jfif"));
+    file = place + "/p11.jfif";
+    browser.SetFormatFilter(KpxAllClasses, {});
+    browser.ShowChanges();
+    browser.SetFocusItem(browser.FindItemByDisplayName("p11.jfif"), MoveFocus | SelectFocused | ClearSelection);
+    runAndConfirm(ids::RemoveCameraData);
+    EXPECT_EQ(exif("-Make"), "") << "the browser doesn't know this extension";
 
     std::ofstream(place + "/p12.jpg") << "no picture any more";
     click("p12.jpg");
