@@ -44,6 +44,7 @@ std::string recordsForPng(std::span<const uint8_t> records); // the data of a wh
 bool renewRawProfile(std::vector<uint8_t>& block);
 
 // Changes the orientation in an XMP packet, if it has one, since some programs prefer it to the one in the Exif data.
+// Does nothing for numbers that aren't an orientation.
 constexpr int uprightOrientation = 1;
 void orientPacket(std::span<uint8_t> block, int orientation = uprightOrientation);
 // To be called if the pixels have changed: resets the orientation, and removes thumbnails and announcements of data

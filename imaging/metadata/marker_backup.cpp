@@ -176,14 +176,24 @@ private:
         segments.insert(segments.begin(), ordered.begin(), ordered.end());
     }
 
-    const ExifTagEntry* ownOrientation() const { return ownExif ? ownExif->FindImageTag(orientationTag) : nullptr; }
+    // The orientation of the edited file, since the picture may have been rotated since the backup. 0: another program
+    // may have removed the camera data, so the picture lies as it did.
+    int orientationNow() const {
+        if (const ExifTagEntry* const own = ownExif ? ownExif->FindImageTag(orientationTag) : nullptr)
+            return int(own->word());
+        const ExifTagEntry *const width = savedExif ? savedExif->FindExifTag(widthTag) : nullptr,
+                                  *const height = savedExif ? savedExif->FindExifTag(heightTag) : nullptr;
+        tagKblFileInfo file{};
+        const bool isTurned = width && height && KBLGetInfoFile(path.c_str(), &file) &&
+                              (width->word() > height->word()) != (file.width > file.height);
+        return isTurned ? uprightOrientation : 0;
+    }
 
-    // Takes the orientation of the edited file, since the picture may have been rotated since the backup.
     bool takeOrientation(CImageExifData& exif) const {
-        const ExifTagEntry* const now = ownOrientation();
         const ExifTagEntry* const saved = exif.FindImageTag(orientationTag);
-        if (!now || (saved && now->word() == saved->word())) return false;
-        exif.SetImageTag(*now);
+        const int before = saved ? int(saved->word()) : uprightOrientation;
+        if (orientation == 0 || orientation == before) return false;
+        exif.SetImageTag(ExifTagEntry::number(orientationTag, ExifType::shortNumber, uint32_t(orientation)));
         return true;
     }
 
@@ -207,7 +217,7 @@ private:
                     return withNewThumbnail(*exif);
             }
         if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark)) {
-            if (const ExifTagEntry* const now = ownOrientation()) orientPacket(data, int(now->word()));
+            orientPacket(data, orientation);
             dropAnnouncements(data, behind, originals());
         }
         return data;
@@ -217,7 +227,9 @@ private:
     FileStream edited, backup;
     const uint64_t rest;
     const Behind behind = behindPhotograph(edited);
-    const std::shared_ptr<CImageExifData> ownExif = parseExifBlock(exifBlock(edited));
+    const std::shared_ptr<CImageExifData> ownExif = parseExifBlock(exifBlock(edited)),
+                                          savedExif = parseExifBlock(exifBlock(backup, segmentsFrom(backup, 0)));
+    const int orientation = orientationNow();
     std::vector<JpegSegmentDescriptor> segments;
     int newThumbnail = 0;
 };
@@ -248,7 +260,8 @@ void orientPackets(const std::string& path, std::vector<TiffPageData>& pages) {
     for (TiffPageData& page : pages) {
         const TiffFile::Directory own = tiff.directory(at);
         for (ExifTagEntry& text : page.texts)
-            if (text.tag == packetTag) orientPacket(text.data, int(std::max(own.value(orientationTag), 1U)));
+            if (text.tag == packetTag)
+                orientPacket(text.data, int(std::max(own.value(orientationTag), uint32_t(uprightOrientation))));
         at = own.next;
     }
 }

@@ -86,7 +86,9 @@ TEST_F(MarkerBackup, FollowsAPictureThatWasTurned) {
     photo.put(plain);
     outputOf("convert " + photo.path + " -compress lzw " + tiff);
     for (const std::string& file : {photo.path, tiff}) {
-        outputOf("exiftool -q -overwrite_original -n -Artist=Anna -IFD0:Orientation=6 -XMP-tiff:Orientation=6 " + file);
+        outputOf("exiftool -q -overwrite_original -n -Artist=Anna -IFD0:Orientation=6 -XMP-tiff:Orientation=6 "
+                 "-ExifImageWidth=640 -ExifImageHeight=480 " +
+                 file);
         const auto orientations = [&] {
             return outputOf("exiftool -n -s3 -IFD0:Orientation -XMP-tiff:Orientation -Artist " + file +
                             " | tr '\\n' ' '");
@@ -99,6 +101,9 @@ TEST_F(MarkerBackup, FollowsAPictureThatWasTurned) {
         outputOf("exiftool -q -overwrite_original -Artist= -XMP:all= " + file);
         ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), backup.c_str(), 1), 1);
         EXPECT_EQ(orientations(), "1 1 Anna ");
+        ASSERT_EQ(KxlExifRemove(file.c_str()), 1);
+        ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), backup.c_str(), 1), 1);
+        EXPECT_EQ(orientations(), "1 1 Anna ") << "nothing in the file tells that it is upright";
     }
 }
 
