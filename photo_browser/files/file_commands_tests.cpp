@@ -413,10 +413,9 @@ TEST_F(SpokenNotes, StayWithPicturesThatStay) {
     nameSound("p12.jpg", "snd_2.wav");
     nameSound("p14.jpg", "both.wav");
     nameSound("p15.jpg", "both.wav");
-    std::string name;
-    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, disk.path.c_str(), &name, "album", KpxAlbum));
-    const std::string album = disk.path + "/album";
-    context.SetAlbumsFolder(album);
+    CFavoritesList& favorites = CFavoritesList::shared();
+    favorites.append({"Folder", place + "/from"});
+    favorites.append({"Picture", place + "/from/p13.jpg"});
     for (const auto& [selected, left, there] : cases) {
         const std::string from = place + "/from", to = place + "/to/from";
         std::filesystem::create_directories(from);
@@ -441,19 +440,16 @@ TEST_F(SpokenNotes, StayWithPicturesThatStay) {
                         isAboutFolders ? Platform_ids::CollisionReplace : Platform_ids::CollisionSkip);
         };
         desktop.later(skipAll);
-        const std::vector<std::string> pictures{from + "/p11.jpg", from + "/p13.jpg"};
-        if (selected[0] == ".") KpxUtilCreateMultipleLinks(core.cache, album.c_str(), &pictures);
         DoFileOperation(context, browser, selected[0] == "." ? place + "/to" : to, files, FileAction::Move);
         EXPECT_FALSE(desktop.stepsLeft());
         EXPECT_EQ(now(sounds), left) << selected.back();
         EXPECT_EQ(now(soundsThere), there) << selected.back();
-        if (selected[0] == ".") {
-            EXPECT_TRUE(pumpUntil([&] { return resolveShellLink(album + "/p13.jpg.lnk") == to + "/p13.jpg"; }));
-            EXPECT_EQ(resolveShellLink(album + "/p11.jpg.lnk"), pictures[0]) << "another picture has its name there";
-        }
         std::filesystem::remove_all(from);
         std::filesystem::remove_all(to);
     }
+    EXPECT_EQ(favorites.at(0)->item.path, place + "/from") << "a part of the folder has stayed";
+    EXPECT_EQ(favorites.at(1)->item.path, place + "/to/from/p13.jpg");
+    favorites.RemoveAll();
 }
 
 // The sound may be a recording that only has the same name as the picture by chance.
@@ -497,12 +493,12 @@ TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
     for (const char* name : {"/p20.wav", "/p21.wav"})
         std::ofstream(place + name) << name;
     std::filesystem::rename(place + "/p21.jpg", place + "/n3.jpg");
-    std::filesystem::rename(place + "/p20.jpg", place + "/p21.jpg");
-    std::filesystem::copy(place + "/p21.jpg", place + "/n2.tif");
+    std::filesystem::rename(place + "/p20.jpg", place + "/n2.jpg");
+    std::filesystem::copy(place + "/n2.jpg", place + "/p21.tif");
     FollowMovedFiles(context, browser,
                      {{place + "/p21.jpg", place + "/n3.jpg"},
-                      {place + "/p20.jpg", place + "/p21.jpg"},
-                      {place + "/p20.tif", place + "/n2.tif"}});
+                      {place + "/p20.jpg", place + "/n2.jpg"},
+                      {place + "/p20.tif", place + "/p21.tif"}});
     for (const auto& [name, note] :
          {std::pair("/n3.wav", "/p21.wav"), {"/p21.wav", "/p20.wav"}, {"/n2.wav", "/p20.wav"}})
         EXPECT_EQ(readTextFile(place + name).valueOr("none"), note) << name;
