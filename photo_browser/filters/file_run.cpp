@@ -140,10 +140,10 @@ bool FileRun::isPromised(const std::string& target) const {
 }
 
 // If another program has written the file since it was read, for example while a question was open, it is read and
-// changed again.
+// changed again. After Cancel, it stays as that program has written it.
 void FileRun::save(File& file) {
     const auto now = file.isChanged ? FileStamp::of(file.path) : std::nullopt;
-    if (now && now != file.stamp) return change(file);
+    if (now && now != file.stamp) return isStopped ? void(file.state = File::Left) : change(file);
     file.state = File::Saving;
     queue.add(jobOf(
                   [image = file.image, run = file.saving.run](const std::stop_token&) {

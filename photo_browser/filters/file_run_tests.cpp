@@ -51,6 +51,27 @@ TEST_F(FileRuns, StopWhenTheUserWantsIt) {
     EXPECT_LT(fileCount(), 400u);
 }
 
+// The first picture is the largest, so that the others are ready when it is.
+TEST_F(FileRuns, LeaveFilesToOtherProgramsAfterCancel) {
+    for (const char* name : {"a.png", "b.png", "c.png"})
+        add(name);
+    savePicture(files[0], color, 3000, 2000, pngFormat);
+    savePicture(at("c.jpg"), otherColor());
+    const auto writeMeanwhile = [&] {
+        if (!GetDlgItem(GetActiveWindow(), ReplaceExisting)) return false;
+        savePicture(files[0], otherColor(), 300, 200, pngFormat);
+        return true;
+    };
+    const auto look = [&] {
+        if (!IsWindowEnabled(GetDlgItem(GetActiveWindow(), ApplyToAll))) return false;
+        EXPECT_FALSE(fileExists(at("a.jpg")));
+        EXPECT_TRUE(fileExists(at("b.jpg"))) << "it was accepted before";
+        return bool(deleteFile(at("c.jpg")));
+    };
+    EXPECT_EQ(run(FormatPage, {clicks(ApplyToAll), writeMeanwhile, clicks(IDCANCEL), look, clicks(ApplyToAll)}), IDOK);
+    EXPECT_TRUE(isNear(colorOfFile(at("a.jpg")), otherColor())) << "it was still in the list";
+}
+
 // The dialog has one answer for this file, and one for all following files.
 TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
     struct {
