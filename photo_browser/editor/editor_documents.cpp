@@ -268,8 +268,19 @@ bool CEditorWnd::Save() {
     const Result<FileInfo> info = fileInfo(path);
     if (info && !modified && !watch.WasWritten()) return true; // writing a photograph again only reduces its quality
     if (path.empty() || !view->CanReplace(path) || !ReplaceFile::open(path)) return SaveAs(false);
-    if (watch.IsOtherNow() && ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
+    if (!mayReplaceFile()) return false;
     return save({.path = path, .keepsFormat = true});
+}
+
+// Asks if another program has written the file since it was read or last asked about.
+bool CEditorWnd::mayReplaceFile() {
+    while (watch.IsOtherNow()) {
+        FileWatch asked = watch;
+        asked.Acknowledge();
+        if (ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
+        watch = asked;
+    }
+    return true;
 }
 
 bool CEditorWnd::SaveAs(bool selectionOnly) {
@@ -302,6 +313,12 @@ bool CEditorWnd::save(SaveRequest request) {
     const CWaitCursor wait;
     request.origin = isOutOfReach(path) ? "" : path;
     request.originIsNewer = watch.WasWritten();
+    if (request.keepsFormat)
+        request.mayReplace = [&] {
+            const bool may = mayReplaceFile();
+            request.originIsNewer = watch.WasWritten();
+            return may;
+        };
     if (!view->SaveFile(request)) return false;
     if (!request.selectionOnly) {
         if (path::parent(request.path) != path::parent(path)) folder.Open(request.path);

@@ -103,6 +103,7 @@ private:
     void activate();
     bool finishEdits(); // false if the user wants to continue editing
     bool save(SaveRequest request);
+    bool mayReplaceFile();
     void setPath(const std::string& file);
     void setModified(bool on);
     void updateTitle();

@@ -175,6 +175,22 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
     });
 }
 
+    const std::string deep = picture("deep.png", red, pngFormat);
+    outputOf("convert " + deep + " -define png:bit-depth=16 -depth 16 " + deep);
+    edit(deep, [&](CEditorWnd& editor) {
+        turn(editor);
+        questions = 0;
+        desktop.later([&] { savePicture(deep, green, 90, 60, pngFormat); });
+        answer(IDYES); // to the loss of finer colours
+        answer(IDNO);
+        EXPECT_FALSE(editor.Save()) << "it was written while a question was open";
+        EXPECT_EQ(questions, 2);
+        EXPECT_EQ(outputOf("identify -format %wx%h " + deep), "90x60");
+        answer(IDYES);
+        EXPECT_TRUE(editor.Save());
+        EXPECT_EQ(outputOf("identify -format %wx%h " + deep), "60x80");
+    });
+
 TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
     const std::string file = picture("a.jpg");
     const auto colorOfFile = [&] { return colorOf(OwnedImage(KBLLoadImage(nullptr, file.c_str(), nullptr)).get()); };

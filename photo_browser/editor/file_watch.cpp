@@ -32,6 +32,8 @@ bool FileWatch::IsOtherNow() const {
     return now.exists && now != known;
 }
 
+void FileWatch::Acknowledge() { known = stateOf(path); }
+
 bool FileWatch::WasWritten() const {
     if (path.empty()) return false;
     const State now = stateOf(path);

@@ -3,6 +3,7 @@
 // and keys.
 #pragma once
 
+#include <functional>
 #include <span>
 
 #include "photo_browser/base/app_context.h"
@@ -78,6 +79,8 @@ struct SaveRequest {
     bool keepsFormat = false;   // false: the user is asked for the format
     bool selectionOnly = false; // saves everything if nothing is selected
     bool dropsData = false;     // out: the user has removed the metadata
+    // Called after all questions about a picture. False: another program has written the file, and the user keeps it.
+    std::function<bool()> mayReplace = {};
 };
 
 // Colour of messages in an empty view, readable on the background that the user has chosen.

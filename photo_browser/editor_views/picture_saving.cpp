@@ -110,11 +110,19 @@ bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const s
     return AppMessageBox(owner, question, MB_YESNO | usual) == IDYES;
 }
 
+void takeNewerData(HIMAGE document, const SavingPlan& plan, const SaveRequest& request) {
+    if (!request.originIsNewer || !path::sameFile(request.path, request.origin)) return;
+    KblTakeFileData(request.path.c_str(), document);
+    if (plan.image && plan.data == CameraData::Keep) KblTakeFileData(request.path.c_str(), plan.image->get());
+}
+
 SaveAnswer carryOut(HWND owner, HIMAGE document, const SavingPlan& plan, const std::string& origin,
                     SaveRequest& request) {
     if (!agreesToLosses(owner, document, plan, origin)) return SaveAnswer::Cancelled;
+    if (request.mayReplace && !request.mayReplace()) return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
+    takeNewerData(document, plan, request);
     if (!CarryOut(plan, document)) return SaveAnswer::Failed;
     request.path = plan.target;
     request.dropsData = plan.data == CameraData::Drop;
@@ -147,8 +155,6 @@ SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
 
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
     if (!document || request.path.empty()) return false;
-    if (request.originIsNewer && path::sameFile(request.path, request.origin))
-        KblTakeFileData(request.path.c_str(), document);
     const SaveAnswer answer = (request.keepsFormat ? save : saveAs)(owner, document, request);
     if (answer == SaveAnswer::Failed) AppMessageBox(owner, WhyNotSaved(request.path));
     return answer == SaveAnswer::Saved;

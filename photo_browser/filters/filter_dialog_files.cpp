@@ -43,20 +43,22 @@ void CFilterDlg::giveResult() {
         AppMessageBoxId(*this, PictureNotChanged, MB_ICONERROR);
 }
 
-// Asks before the file is replaced if another program has written it since it was read. Conversions don't replace it;
-// they read it again without a question.
+// Asks before the file is replaced if another program has written it since it was read or last asked about. Conversions
+// don't replace it; they read it again without a question.
 bool CFilterDlg::mayReplaceFile() {
     const std::string path = currentPath;
-    const auto now = FileStamp::of(path);
     const bool isConverted = FormatOf(*page), isOnlyMoved = NamesOf(*page) && !isConverted;
-    if (!now || now == stamp || isOnlyMoved) return true;
-    const std::string question = formatText(GetAppText(ReplaceNewerFile), {path::fileName(path)});
-    if (!isConverted && AppMessageBox(*this, question, MB_YESNO | MB_DEFBUTTON2) == IDYES) {
+    if (isOnlyMoved) return true;
+    for (auto now = FileStamp::of(path); now && now != stamp; now = FileStamp::of(path)) {
+        const std::string question = formatText(GetAppText(ReplaceNewerFile), {path::fileName(path)});
+        if (isConverted || AppMessageBox(*this, question, MB_YESNO | MB_DEFBUTTON2) != IDYES) {
+            showFile(path);
+            return isConverted && GetWorkingImage();
+        }
         KblTakeFileData(path.c_str(), GetWorkingImage());
-        return true;
+        stamp = now;
     }
-    showFile(path);
-    return isConverted && GetWorkingImage();
+    return true;
 }
 
 bool CFilterDlg::workOnThis() {
@@ -68,14 +70,20 @@ bool CFilterDlg::workOnThis() {
     FileSaving saving;
     std::optional<Error> refusal;
     bool isSaved = false;
-    if (const auto change = work->MakeChange(path)) {
+    const auto canChange = [&] {
+        const auto change = work->MakeChange(path);
         const CWaitCursor wait;
-        changed = change(GetWorkingImage());
-        if (!changed) saving.target = path;
-    }
-    while (saving.target.empty() || (!isSaved && saving.IsTakenBy(refusal))) {
+        if (change) changed = change(GetWorkingImage());
+        return !change || changed;
+    };
+    bool isReady = canChange();
+    while (isReady && !isSaved && (saving.target.empty() || saving.IsTakenBy(refusal))) {
         const FileAnswer answer = work->Decide(*this, path, changed.get(), IsExistingFile, saving);
         if (answer != FileAnswer::Go) return answer == FileAnswer::Done;
+        const auto known = stamp;
+        if (!mayReplaceFile()) return false; // another program may have written it while a question was open
+        isReady = stamp == known || canChange();
+        if (!isReady) break;
         const CWaitCursor wait;
         isSaved = saving.run(changed.get());
         refusal = KxlTakeRefusal();

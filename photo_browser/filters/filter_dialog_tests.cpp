@@ -258,6 +258,16 @@ TEST_F(FilterDialog, AsksBeforeItReplacesWhatAnotherProgramHasWritten) {
     begin();
     EXPECT_EQ(run({write, clicks(ApplyFilter), clicks(IDNO), clicks(ApplyFilter)}), IDOK);
     EXPECT_EQ(colorOfFile(files[0]), sepiaOf(newer)) << "it was read again";
+
+    const auto isAsked = [] { return GetDlgItem(GetActiveWindow(), IDNO) != nullptr; };
+    for (const int answer : {IDNO, IDYES}) {
+        begin();
+        outputOf("convert " + files[0] + " -define png:bit-depth=16 -depth 16 " + files[0]);
+        std::deque<DialogStep> steps{clicks(ApplyFilter), isAsked, write, clicks(IDYES), clicks(answer)};
+        if (answer == IDNO) steps.push_back(clicks(IDCANCEL));
+        run(std::move(steps));
+        EXPECT_EQ(colorOfFile(files[0]), answer == IDNO ? newer : sepiaOf(color)) << "written during a question";
+    }
 }
 
 TEST_F(FilterDialog, LeavesOutFilesThatMustNotLoseAnything) {
