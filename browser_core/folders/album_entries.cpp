@@ -43,24 +43,13 @@ std::optional<std::string> renameEntry(const std::string& album, const std::stri
 
 using NewNames = std::unordered_map<std::string, std::string>; // by the old names
 
-void followInOrder(const std::string& folder, const NewNames& renamed) {
-    std::vector<std::string> order = renamed.empty() ? std::vector<std::string>() : UserOrder::read(folder);
-    bool isChanged = false;
-    for (std::string& name : order)
-        if (const auto found = renamed.find(name); found != renamed.end()) {
-            name = found->second;
-            isChanged = true;
-        }
-    if (isChanged) UserOrder::write(folder, order);
-}
-
 void followInOrders(const std::vector<MovedFile>& moved) {
     std::unordered_map<std::string, NewNames> folders;
     for (const MovedFile& file : moved)
         if (const std::string folder = path::parent(file.to); folder == path::parent(file.from))
             folders[folder][path::fileName(file.from)] = path::fileName(file.to);
     for (const auto& [folder, renamed] : folders)
-        followInOrder(folder, renamed);
+        UserOrder::rename(folder, renamed);
 }
 
 void followIn(const std::string& album, const MovedFiles& moves) {
@@ -79,7 +68,7 @@ void followIn(const std::string& album, const MovedFiles& moves) {
         if (before == picture || !isNamedAfter(entry, before)) continue;
         if (const auto name = renameEntry(album, entry, picture)) renamed[entry] = *name;
     }
-    followInOrder(album, renamed);
+    UserOrder::rename(album, renamed);
 }
 
 void addAlbums(const std::string& folder, std::vector<std::string>& albums, int level = 0) {
@@ -97,13 +86,13 @@ public:
         , moved(std::move(moved))
         , moves(this->moved) {}
     void work() override {
+        followInOrders(moved); // first, before the user arranges the files under their new names
         for (const std::string& folder : folders)
             if (!folder.empty()) addAlbums(folder, albums);
         std::ranges::sort(albums);
         albums.erase(std::ranges::unique(albums).begin(), albums.end());
         for (const std::string& album : albums)
             followIn(album, moves);
-        followInOrders(moved);
     }
     void deliver() override {}
     void drop() override { work(); } // the program quits: the links would stay broken otherwise

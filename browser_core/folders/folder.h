@@ -108,6 +108,8 @@ private:
     bool isByUser() const;
     bool readUserOrder(); // returns false if no order is stored
     void takeUserOrder();
+    bool takeNewerOrder(); // true if another window or program has arranged the folder
+    std::vector<const Item*> arranged() const;
     void writeUserOrder();
     void tellOrder();
     void request(Item& item, bool cacheOnly);
@@ -120,7 +122,8 @@ private:
     std::vector<std::unique_ptr<Item>> order;
 
     std::vector<int> sortKeys;
-    bool userOrderKnown = false, userOrderChanged = false;
+    bool userOrderKnown = false, userOrderChanged = false; // changed: not stored yet
+    std::optional<FileStamp> storedOrder;                  // of the file when it was read or written last
     // Positions of removed files in the user's order, in case that they are restored from the trash.
     std::unordered_map<std::string, int32_t> leftPlaces;
 

@@ -15,7 +15,7 @@ void FolderMerge::run(ScanResult found) {
     if (!tellArrivals()) return;
     const bool hasArrivals = folder.changes & (KpxItemsAdded | KpxItemsChanged);
     if (!tellDepartures()) return;
-    if (hasArrivals || (keptPosition && !folder.keptPosition)) folder.tell(KpxFolderReordered);
+    if (hasArrivals || isArranged || (keptPosition && !folder.keptPosition)) folder.tell(KpxFolderReordered);
     if (folder.isClosed()) return;
     if (folder.changes & (KpxItemsAdded | KpxItemsRemoved | KpxItemsChanged)) folder.armOtherWatches();
     folder.merging = false;
@@ -100,7 +100,6 @@ void FolderMerge::placeReplacements() {
         placed.back()->userIndex = userIndex;
     }
     folder.order = std::move(placed);
-    folder.userOrderChanged |= folder.userOrderKnown;
 }
 
 void FolderMerge::notePlace(const Item& item) {
@@ -116,7 +115,6 @@ bool FolderMerge::takePlaceBefore(Item& item) {
         isFound = old != before.end() && old->second.stamp == item.data.stamp();
         if (isFound) {
             item.userIndex = old->second.userIndex;
-            folder.userOrderChanged = true;
             folder.leftPlaces.erase(former);
         }
         return isFound;
@@ -140,7 +138,6 @@ void FolderMerge::keepUserPlaces() {
             const auto place = places.find(path);
             if (place == places.end()) return false;
             item->userIndex = place->second;
-            folder.userOrderChanged = true;
             places.erase(place);
             return true;
         };
@@ -160,12 +157,13 @@ void FolderMerge::placeItems() {
     if (!replacements.empty()) placeReplacements();
     if (folder.userOrderKnown) keepUserPlaces();
     std::ranges::move(added, std::back_inserter(folder.order));
+    isArranged = folder.takeNewerOrder();
     // Don't sort again if nothing was added or changed, for example when the disk reports a renaming a second time:
     // items would move away from where the user sees them.
     const bool isQuiet = added.empty() && std::ranges::none_of(folder.order, [](const auto& item) {
                              return item->state == Item::changed;
                          });
-    folder.keptPosition = !replacements.empty() || (folder.keptPosition && isQuiet);
+    folder.keptPosition = !isArranged && (!replacements.empty() || (folder.keptPosition && isQuiet));
     folder.numberItems();
     if (folder.keptPosition) return;
     folder.sort();

@@ -30,6 +30,7 @@ private:
 
     Folder& folder;
     const bool forgetsSigns;
+    bool isArranged = false; // by another window or program
     std::vector<std::unique_ptr<Item>> added;
     struct Place {
         FileStamp stamp;

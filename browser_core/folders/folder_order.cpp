@@ -2,6 +2,7 @@
 #include <unordered_map>
 
 #include "browser_core/folders/folder.h"
+#include "browser_core/folders/former_paths.h"
 #include "browser_core/folders/item_sort.h"
 #include "browser_core/folders/user_order.h"
 #include "platform/base/path.h"
@@ -40,15 +41,31 @@ void Folder::sort() {
 }
 
 bool Folder::readUserOrder() {
+    storedOrder = UserOrder::stamp(path);
     std::unordered_map<std::string, int32_t> indices;
     for (const std::string& name : UserOrder::read(path))
         indices.emplace(lowerText(name), int32_t(indices.size()));
+    const auto isListed = [&](Item& item, const std::string& file) {
+        const auto found = indices.find(lowerText(path::fileName(file)));
+        item.userIndex = found == indices.end() ? -1 : found->second;
+        return item.userIndex >= 0;
+    };
     for (const auto& item : order) {
-        const auto found = indices.find(lowerText(path::fileName(item->data.path)));
-        item->userIndex = found == indices.end() ? -1 : found->second;
+        // New names may not be entered yet.
+        if (!isListed(*item, item->data.path) && !indices.empty())
+            searchFormerPaths(item->data.path, [&](const std::string& former) { return isListed(*item, former); });
         userOrderKnown |= item->userIndex >= 0;
     }
     return userOrderKnown;
+}
+
+bool Folder::takeNewerOrder() {
+    if (!isByUser() || userOrderChanged) return false;
+    const auto now = UserOrder::stamp(path);
+    if (!now || now == storedOrder) return false;
+    const std::vector<const Item*> before = arranged();
+    readUserOrder();
+    return arranged() != before;
 }
 
 // Makes the current positions the user's order.
@@ -60,6 +77,7 @@ void Folder::takeUserOrder() {
 }
 
 void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
+    if (takeNewerOrder()) sort();
     std::vector<std::unique_ptr<Item>> taken;
     for (Item* item : moved)
         if (item != anchor && order[item->position]) taken.push_back(std::move(order[item->position]));
@@ -81,6 +99,7 @@ void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
     takeUserOrder();
     userOrderChanged = true;
     if (isByUser()) sort(); // sorts folders before files now, since the next scan would do so anyway
+    writeUserOrder();
     tellOrder();
 }
 
@@ -89,14 +108,19 @@ void Folder::forgetUserOrder() {
     userOrderKnown = userOrderChanged = false;
 }
 
+std::vector<const Item*> Folder::arranged() const {
+    std::vector<const Item*> result;
+    for (const auto& item : order)
+        if (item->userIndex >= 0 && item->state != Item::gone && !item->data.path.empty()) result.push_back(item.get());
+    std::ranges::stable_sort(result, {}, &Item::userIndex);
+    return result;
+}
+
 void Folder::writeUserOrder() {
     if (!userOrderKnown || !userOrderChanged || path.empty() || isOutOfReach(path)) return;
-    std::vector<const Item*> arranged;
-    for (const auto& item : order)
-        if (item->userIndex >= 0 && !item->data.path.empty()) arranged.push_back(item.get());
-    std::ranges::stable_sort(arranged, {}, &Item::userIndex);
     std::vector<std::string> names;
-    for (const Item* item : arranged)
+    for (const Item* item : arranged())
         names.push_back(path::fileName(item->data.path));
     userOrderChanged = !UserOrder::write(path, names);
+    if (!userOrderChanged) storedOrder = UserOrder::stamp(path);
 }

@@ -70,6 +70,38 @@ TEST_F(FolderHost, KeepsTheUsersOrder) {
     EXPECT_THAT(names(), ElementsAre("a", "b", "c", "d", "x.jpg"));
 }
 
+TEST_F(FolderHost, AnArrangementIsStoredAtOnceAndTakenOverByOtherWindows) {
+    for (const char* name : {"a", "b", "c"})
+        write(name);
+    const auto stored = [&] { return readTextFile(place + "/_@KpxSortData.kpx").valueOr(""); };
+    const auto moveToFront = [&](const char* name) {
+        const KpxItem moved = find(name);
+        KpxFolderSortMoveItemsAfter(folder, &moved, 1, nullptr);
+    };
+    open();
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    moveToFront("b");
+    EXPECT_EQ(stored(), "[SortIndex]\r\nb\r\na\r\nc\r\n");
+
+    KpxFolder other = KpxFolderDuplicate(folder, true);
+    KpxFolderRescan(other);
+    std::swap(folder, other);
+    moveToFront("c");
+    std::swap(folder, other);
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("c", "b", "a"));
+
+    moveToFront("a");
+    std::swap(folder, other);
+    moveToFront("b"); // this window hasn't been told yet
+    std::swap(folder, other);
+    KpxUtilExpectRenaming((place + "/b").c_str(), (place + "/x").c_str());
+    std::filesystem::rename(place + "/b", place + "/x");
+    KpxFolderRescan(other);
+    KpxFolderClose(other, 0);
+    EXPECT_EQ(stored(), "[SortIndex]\r\nb\r\na\r\nc\r\n") << "the new name is entered by who renames";
+}
+
 TEST_F(FolderHost, TheUsersOrderBeginsAsTheFolderIsSeen) {
     std::filesystem::create_directory(place + "/inside");
     for (const char* name : {"a", "b", "c"})
@@ -108,10 +140,12 @@ TEST_F(FolderHost, TheUsersOrderBeginsAsTheFolderIsSeen) {
 }
 
 TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
+    const std::vector<std::string> albums;
     const auto rename = [&](const std::string& from, const std::string& to) {
         KpxUtilExpectRenaming((place + "/" + from).c_str(), (place + "/" + to).c_str());
         std::filesystem::rename(place + "/" + from, place + "/" + to);
-        return MovedFile{place + "/" + from, place + "/" + to};
+        const std::vector<MovedFile> moved{{place + "/" + from, place + "/" + to}};
+        KpxUtilFollowInAlbums(&albums, &moved);
     };
     for (const char* name : {"a", "b", "c", "d"})
         write(name);
@@ -127,9 +161,8 @@ TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
     KpxFolderClose(folder, 0);
     folder = nullptr;
 
-    const std::vector<MovedFile> moved{rename("b", "e"), rename("z", "f")}; // while no folder object shows them
-    const std::vector<std::string> albums;
-    KpxUtilFollowInAlbums(&albums, &moved);
+    rename("b", "e"); // while no folder object shows them
+    rename("z", "f");
     WorkQueue::stopLasting();
     open();
     KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);

@@ -1,5 +1,6 @@
 #include "browser_core/folders/user_order.h"
 
+#include <mutex>
 #include <unordered_set>
 
 #include "platform/base/file.h"
@@ -9,8 +10,24 @@
 
 namespace {
 constexpr std::string_view heading = "[SortIndex]";
+std::mutex writing; // held from reading the stored order until the new one is written
+
 std::string fileIn(const std::string& folder) { return path::join(folder, "_@KpxSortData.kpx"); }
+
+bool store(const std::string& folder, const std::vector<std::string>& names) {
+    std::string text(heading);
+    text += "\r\n";
+    for (const std::string& name : names)
+        text += name + "\r\n";
+    const std::string file = fileIn(folder);
+    if (fileExists(file)) (void)setFileAttributes(file, FILE_ATTRIBUTE_NORMAL);
+    if (!replaceFile(file, text)) return false;
+    (void)setFileAttributes(file, FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM);
+    return true;
+}
 } // namespace
+
+std::optional<FileStamp> UserOrder::stamp(const std::string& folder) { return FileStamp::of(fileIn(folder)); }
 
 std::vector<std::string> UserOrder::read(const std::string& folder) {
     std::vector<std::string> names;
@@ -28,23 +45,31 @@ std::vector<std::string> UserOrder::read(const std::string& folder) {
 
 bool UserOrder::write(const std::string& folder, const std::vector<std::string>& names) {
     const std::unordered_set<std::string> listed(names.begin(), names.end());
-    std::string text(heading);
-    text += "\r\n";
+    const std::lock_guard guard(writing);
+    std::vector<std::string> all;
     size_t next = 0;
-    for (const std::string& old : read(folder)) {
+    for (std::string& old : read(folder)) {
         if (listed.contains(old)) {
-            if (next < names.size()) text += names[next++] + "\r\n";
+            if (next < names.size()) all.push_back(names[next++]);
         } else if (fileExists(path::join(folder, old)) || folderExists(path::join(folder, old))) {
-            text += old + "\r\n";
+            all.push_back(std::move(old));
         }
     }
-    for (; next < names.size(); ++next)
-        text += names[next] + "\r\n";
-    const std::string file = fileIn(folder);
-    if (fileExists(file)) (void)setFileAttributes(file, FILE_ATTRIBUTE_NORMAL);
-    if (!replaceFile(file, text)) return false;
-    (void)setFileAttributes(file, FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM);
-    return true;
+    all.insert(all.end(), names.begin() + ptrdiff_t(next), names.end());
+    return store(folder, all);
+}
+
+void UserOrder::rename(const std::string& folder, const std::unordered_map<std::string, std::string>& newNames) {
+    if (newNames.empty()) return;
+    const std::lock_guard guard(writing);
+    std::vector<std::string> names = read(folder);
+    bool isChanged = false;
+    for (std::string& name : names)
+        if (const auto found = newNames.find(name); found != newNames.end()) {
+            name = found->second;
+            isChanged = true;
+        }
+    if (isChanged) store(folder, names);
 }
 
 void UserOrder::remove(const std::string& folder) { (void)deleteFile(fileIn(folder)); }

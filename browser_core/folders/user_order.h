@@ -1,13 +1,20 @@
 // The order in which the user has arranged a folder, stored in a small text file in it.
 #pragma once
 
+#include <optional>
 #include <string>
+#include <unordered_map>
 #include <vector>
 
+#include "platform/base/file_stamp.h"
+
+// Can be called on any thread.
 class UserOrder {
 public:
-    static std::vector<std::string> read(const std::string& folder); // file names; empty if none is stored
+    static std::optional<FileStamp> stamp(const std::string& folder); // nothing if no order is stored
+    static std::vector<std::string> read(const std::string& folder);  // file names; empty if none is stored
     // Names that aren't in the list keep their positions if their files exist, since the filter may hide them.
     static bool write(const std::string& folder, const std::vector<std::string>& names);
+    static void rename(const std::string& folder, const std::unordered_map<std::string, std::string>& newNames);
     static void remove(const std::string& folder);
 };
