@@ -1,5 +1,6 @@
 #include "photo_browser/base/unsaved_work.h"
 
+#include <cerrno>
 #include <filesystem>
 
 #include "KPX5Res_program_ids.h"
@@ -8,10 +9,11 @@
 #include "photo_browser/base/settings.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/settings_store.h"
 #include "platform/windows/format_text.h"
 
 namespace {
-constexpr const char *section = "Settings", *value = "Unsaved";
+constexpr const char* section = "Unsaved"; // a value for each file, since several programs may end together
 }
 
 std::string PathForUnsaved(const std::string& name, const std::string& extension) {
@@ -20,19 +22,29 @@ std::string PathForUnsaved(const std::string& name, const std::string& extension
     std::error_code ignored; // file systems may not support permissions
     std::filesystem::permissions(folder, std::filesystem::perms::owner_all, ignored); // the documents may be private
     std::string path = path::join(folder, name + extension);
-    for (int number = 1; fileExists(path); ++number)
+    const auto isTaken = [&] {
+        const auto created = File::open(path, FileMode::createNew);
+        return !created && created.error().code == EEXIST;
+    };
+    for (int number = 1; isTaken(); ++number)
         path = path::join(folder, name + " (" + std::to_string(number) + ")" + extension);
     return path;
 }
 
-void NoteUnsaved(const std::string& path) {
-    const std::string before = SettingsReadString(section, value);
-    SettingsWriteString(section, value, before + (before.empty() ? "" : "\n") + path);
+void NoteUnsaved(const std::string& path, bool isSaved) {
+    if (isSaved)
+        SettingsWriteString(section, path::fileName(path), path);
+    else
+        (void)deleteFile(path);
 }
 
 std::string TakeUnsavedNotice() {
-    const std::string kept = SettingsReadString(section, value);
-    if (kept.empty()) return {};
-    SettingsWriteString(section, value, "");
-    return formatText(GetAppText(KPX5Res_ids::UnsavedKept), {kept});
+    SettingsStore& store = SettingsStore::shared();
+    const std::string key = GetSettingsRootPath() + "\\" + section;
+    std::string kept;
+    for (const std::string& name : store.valueNames(SettingsRoot::user, key)) {
+        kept += (kept.empty() ? "" : "\n") + SettingsReadString(section, name);
+        (void)store.deleteValue(SettingsRoot::user, key, name);
+    }
+    return kept.empty() ? kept : formatText(GetAppText(KPX5Res_ids::UnsavedKept), {kept});
 }

@@ -4,7 +4,7 @@
 
 #include <string>
 
-// Returns the path of a file that doesn't exist yet.
+// Creates an empty file, so that no other program takes the same name, and returns its path.
 std::string PathForUnsaved(const std::string& name, const std::string& extension);
-void NoteUnsaved(const std::string& path); // to be called after the file was written
-std::string TakeUnsavedNotice();           // returns the message for the user and clears it; "" if there is none
+void NoteUnsaved(const std::string& path, bool isSaved); // deletes the file if saving the document to it has failed
+std::string TakeUnsavedNotice(); // returns the message for the user and clears it; "" if there is none

@@ -53,7 +53,7 @@ bool PublishSave(HWND owner, IVnxDocument& document) {
 void KeepUnsavedPages(IVnxDocument& document, const std::string& name) {
     const auto file = Holder<IVnxDocumentFile>::query(&document);
     const std::string path = PathForUnsaved(path::baseName(name), ".kmp");
-    if (file && file->SaveFile(path.c_str(), false) == S_OK) NoteUnsaved(path);
+    NoteUnsaved(path, file && file->SaveFile(path.c_str(), false) == S_OK);
 }
 
 OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view) {

@@ -165,5 +165,5 @@ void KeepUnsavedPicture(HIMAGE document, const std::string& name) {
     const bool isPng = KblGetPageCount(document) == 1 && KBLIsImageTransparent(document);
     const std::string path = PathForUnsaved(path::baseName(name), isPng ? ".png" : ".tif");
     const tagKxlFormatInfo format{.format = isPng ? pngFormat : tiffFormat, .colorMode = tagKxlFormatInfo::rgb};
-    if (KblSaveImageWithExif(nullptr, path.c_str(), document, &format)) NoteUnsaved(path);
+    NoteUnsaved(path, KblSaveImageWithExif(nullptr, path.c_str(), document, &format));
 }
