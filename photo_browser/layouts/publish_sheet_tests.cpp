@@ -11,6 +11,7 @@
 #include "photo_browser/layouts/test_pages.h"
 #include "photo_browser/publishing/test_wizard.h"
 #include "platform/base/file.h"
+#include "platform/base/memory_use.h"
 #include "platform/base/path.h"
 #include "platform/windows/controls/combo_box.h"
 #include "platform/windows/controls/list_view.h"
@@ -108,6 +109,20 @@ TEST_F(PageWizard, LeadsFromPicturesToAFile) {
     });
     EXPECT_EQ(result, IDOK);
     EXPECT_TRUE(fileExists(saved));
+}
+
+TEST_F(PageWizard, DoesntCopyMoreThanTheDiskHolds) {
+    auto huge = File::open(files.emplace_back(folder.path + "/huge.jpg"), FileMode::create);
+    ASSERT_TRUE(huge->setSize(diskSpace(cacheFolder())->free + machineMemory())); // sparse, so it takes no room itself
+    run({
+        next,
+        chooses("10 x 15 cm"),
+        next,
+        [] { EXPECT_NE(message().find("free on the disk"), std::string::npos) << message(); },
+        agree,
+        [] { EXPECT_TRUE(control(PageTemplates)) << "the same step"; },
+        refuse,
+    });
 }
 
 TEST_F(PageWizard, DropsTheEmptyPageThatPlacingHasAdded) {

@@ -1,10 +1,12 @@
 // The second step: the user chooses a template and the texts of the pages.
 #include <algorithm>
 #include <array>
+#include <set>
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_page_wizard_ids.h"
 #include "KPX5Res_progress_ids.h"
+#include "imaging/core/formats.h"
 #include "interface/hyper_link.h"
 #include "interface/image_button.h"
 #include "interface/modal_state.h"
@@ -19,12 +21,15 @@
 #include "photo_browser/previews/image_preview.h"
 #include "photo_browser/publishing/template_rows.h"
 #include "photo_browser/widgets/tool_pictures.h"
+#include "platform/base/file_stamp.h"
 #include "platform/base/ini_file.h"
+#include "platform/base/memory_use.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/choice_controls.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/associations.h"
+#include "platform/shell/size_text.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -75,6 +80,7 @@ private:
     void showTemplate();
     void showDetails(const IniText& details);
     int askForHandwork(); // IDYES: keep the pages, IDNO: make new ones
+    bool hasRoomForCopies();
     bool placePictures();
 
     CTemplateList templates;
@@ -236,9 +242,25 @@ bool CPublishTemplateSelect::OnWizardNext() {
     return true;
 }
 
+// The drawing keeps a copy of each photograph, on the disk or, when that is full, in memory. Returns false if there
+// isn't enough room and the user was told.
+bool CPublishTemplateSelect::hasRoomForCopies() {
+    constexpr uint64_t keptFree = 1 << 30;
+    uint64_t needed = 0;
+    for (const std::string& path : std::set<std::string>(wizard.chosen.begin(), wizard.chosen.end()))
+        if (KBLGetFormatFileNDA(path.c_str())) needed += FileStamp::of(path).value_or(FileStamp()).size;
+    const auto disk = diskSpace(cacheFolder());
+    const uint64_t usable = disk && disk->free > keptFree ? disk->free - keptFree : 0;
+    if (!disk || needed <= usable || needed <= machineMemory() / 10) return true;
+    AppMessageBox(*this, formatText(GetAppText(ids::PicturesNeedRoom),
+                                    {FormatFileSize(int64_t(needed)), FormatFileSize(int64_t(usable))}));
+    return false;
+}
+
 // Leaves out files that can't be read and names them in a message. Returns false if no picture was placed or the user
 // has cancelled.
 bool CPublishTemplateSelect::placePictures() {
+    if (!hasRoomForCopies()) return false;
     const int count = int(wizard.chosen.size());
     std::string leftOut;
     int placed = 0;
