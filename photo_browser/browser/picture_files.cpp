@@ -68,16 +68,19 @@ std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const Pi
     return names;
 }
 
-std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames) {
+std::string FirstNames(const std::vector<std::string>& names, size_t mostNames) {
     std::string text;
     for (size_t i = 0; i < std::min(names.size(), mostNames); ++i)
         text += (i ? ", " : "") + displayText(names[i]);
     if (names.size() > mostNames) text += ", ...";
-    return formatText(GetAppText(KPX5Res_ids::FilesLeftOut), {text});
+    return text;
+}
+
+std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames) {
+    return formatText(GetAppText(KPX5Res_ids::FilesLeftOut), {FirstNames(names, mostNames)});
 }
 
 void TellLeftOut(HWND owner, const std::vector<std::string>& names) {
-    constexpr size_t mostNames = 10;
     if (!names.empty()) AppMessageBox(owner, LeftOutText(names, mostNames));
 }
 

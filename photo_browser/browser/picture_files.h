@@ -18,6 +18,8 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
                                   const PictureTest& test); // for links, returns the paths of the link files
 // Names of selected files that fail the test, without folders.
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test);
+constexpr size_t mostNames = 10;                                                               // in messages
+std::string FirstNames(const std::vector<std::string>& names, size_t mostNames = ::mostNames); // "a.jpg, b.jpg, ..."
 std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames); // says that they can't be used
 void TellLeftOut(HWND owner, const std::vector<std::string>& names);              // shows nothing if the list is empty
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);

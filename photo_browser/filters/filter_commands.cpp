@@ -1,4 +1,8 @@
 // The browser's commands that change the selected pictures, or all pictures if none is selected.
+#include <algorithm>
+#include <set>
+#include <unordered_set>
+
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
@@ -12,7 +16,11 @@
 #include "photo_browser/files/side_files.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/filter_pages.h"
+#include "platform/base/folder_entries.h"
+#include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/shell/trash.h"
+#include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -27,10 +35,41 @@ bool newestIsPicture(CBrowserWnd& browser) {
     return newest && KpxFolderGetImageType(browser.GetFolder(), newest) == KpxBitmap;
 }
 
+// Returns the names of other files of the camera, such as raw files, that belong to these pictures by their names.
+std::vector<std::string> cameraFilesBeside(const std::vector<std::string>& pictures) {
+    const auto shot = [](const std::string& file) { return lowerText(path::withExtension(file, "")); };
+    const std::unordered_set<std::string> taken(pictures.begin(), pictures.end());
+    std::unordered_set<std::string> shots;
+    std::set<std::string> folders;
+    for (const std::string& picture : pictures) {
+        shots.insert(shot(picture));
+        folders.insert(path::parent(picture));
+    }
+    std::vector<std::string> names;
+    for (const std::string& folder : folders)
+        (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
+            const std::string file = path::join(folder, name);
+            if (kind != EntryKind::Folder && IsFromCamera(name) && !taken.contains(file) && shots.contains(shot(file)))
+                names.emplace_back(name);
+        });
+    std::ranges::sort(names);
+    return names;
+}
+
+// Renaming pictures alone parts them from their raw files.
+bool mayRename(HWND owner, const std::vector<std::string>& pictures, std::vector<std::string>& leftOut) {
+    const std::vector<std::string> staying = cameraFilesBeside(pictures);
+    if (staying.empty()) return true;
+    std::erase_if(leftOut, [&](const std::string& name) { return std::ranges::binary_search(staying, name); });
+    const std::string question = formatText(GetAppText(ids::CameraFilesStay), {FirstNames(staying)});
+    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+}
+
 void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, test);
     if (paths.empty()) return;
-    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
+    std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
+    if (page == ids::RenamePage && !mayRename(browser, paths, leftOut)) return;
     const bool hadSelection = browser.GetNewestSelected();
     CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
     bool isDone = false;
