@@ -18,6 +18,7 @@
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/picture_work.h"
+#include "photo_browser/shell/keywords.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -77,6 +78,7 @@ void showPictureProperties(CBrowserWnd& browser, int page) {
         const ModalScope modal(browser);
         KxlImageProperties(browser, int(files.size()), pointersTo(files).data(), previews.data(),
                            browser.GetContext().GetAudioEditorPath().c_str(), GetApplicationState().keywords, page);
+        SaveKeywords();
     }
     std::ranges::for_each(previews, KBLDeleteImage);
 }
@@ -97,6 +99,7 @@ void assignTexts(CBrowserWnd& browser) {
     const std::string section = GetSettingsRootPath() + "\\Dialogs\\AssignText";
     KblImageAssignText(browser, pointersTo(files).data(), int(files.size()), GetApplicationState().keywords,
                        section.c_str());
+    SaveKeywords();
 }
 
 // ---- audio notes ----------------------------------------------------------------------------------------------------

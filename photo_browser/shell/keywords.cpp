@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "KPX5Res_main_frame_ids.h"
 #include "imaging/core/keywords.h"
+#include "photo_browser/base/application.h"
+#include "photo_browser/base/settings.h"
 #include "photo_browser/base/shared_lists.h"
 
 std::string KeywordSetToText(int set) {
@@ -32,4 +35,26 @@ std::string MergeKeywords(const std::string& own, const std::string& last, const
     for (const std::string& keyword : WithChangesOfOthers(keywordsIn(own), keywordsIn(last), keywordsIn(stored)))
         text.append(text.empty() ? "" : ";").append(keyword);
     return text;
+}
+
+static std::string storedKeywords; // this program's keywords when they were read or stored last
+
+static std::string readKeywords() {
+    return SettingsReadString("Preferences", "Keywords", GetAppText(KPX5Res_ids::FirstKeywords));
+}
+
+bool LoadKeywords() {
+    int& set = GetApplicationState().keywords;
+    set = KblCreateKeywordSet();
+    if (!set) return false;
+    KeywordSetFromText(set, readKeywords());
+    storedKeywords = KeywordSetToText(set);
+    return true;
+}
+
+void SaveKeywords() {
+    const std::string now = KeywordSetToText(GetApplicationState().keywords);
+    if (now == storedKeywords) return;
+    SettingsWriteString("Preferences", "Keywords", MergeKeywords(now, storedKeywords, readKeywords()));
+    storedKeywords = now;
 }

@@ -67,7 +67,7 @@ private:
     bool hasHandedOver = false; // a running instance has taken over the command line, so this one ends
     HMODULE texts = nullptr;
     bool coreRuns = false, drawingsRun = false, pumping = false;
-    std::string skinName, keywordsAtStart;
+    std::string skinName;
     std::vector<std::string> notices; // problems during the start, which are shown at its end
     std::unique_ptr<CMainFrame> frame;
     std::unique_ptr<DeviceWindow> devices;

@@ -92,18 +92,7 @@ bool CKpxApp::nameLinks() {
     return true;
 }
 
-static std::string readKeywords() {
-    return SettingsReadString("Preferences", "Keywords", GetAppText(KPX5Res_ids::FirstKeywords));
-}
-
-bool CKpxApp::createKeywords() {
-    int& set = GetApplicationState().keywords;
-    set = KblCreateKeywordSet();
-    if (!set) return fail(GetAppText(KPX5Res_ids::OutOfMemory));
-    KeywordSetFromText(set, readKeywords());
-    keywordsAtStart = KeywordSetToText(set);
-    return true;
-}
+bool CKpxApp::createKeywords() { return LoadKeywords() || fail(GetAppText(KPX5Res_ids::OutOfMemory)); }
 
 bool CKpxApp::loadSkin() {
     host(); // initialises the desktop's scale, which the skin needs to choose its images
@@ -274,9 +263,7 @@ int CKpxApp::ExitInstance() {
     OsdSetKpxContext(nullptr);
     if (state.cache) KpxContextClose(std::exchange(state.cache, nullptr));
     if (state.keywords) {
-        const std::string now = KeywordSetToText(state.keywords);
-        if (now != keywordsAtStart)
-            SettingsWriteString("Preferences", "Keywords", MergeKeywords(now, keywordsAtStart, readKeywords()));
+        SaveKeywords();
         KblDeleteKeywordSet(state.keywords);
     }
     if (std::exchange(drawingsRun, false)) DrawingLibrary::close();

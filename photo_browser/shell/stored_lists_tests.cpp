@@ -5,8 +5,10 @@
 #include <gmock/gmock.h>
 
 #include "Platform_pictures_ids.h"
+#include "imaging/core/keywords.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
@@ -93,6 +95,17 @@ TEST(Favourites, AndKeywordsOfAnotherRunningProgramStay) {
 
     EXPECT_EQ(MergeKeywords("Lake;Sea", "Family;Lake", "Family;Lake;Snow"), "Lake;Sea;Snow");
     EXPECT_EQ(MergeKeywords("Family;Lake;Sea", "Family;Lake", "Lake"), "Lake;Sea");
+    const auto write = [](const char* keywords) { SettingsWriteString("Preferences", "Keywords", keywords); };
+    write("Lake");
+    ASSERT_TRUE(LoadKeywords());
+    int& set = GetApplicationState().keywords;
+    KblAddKeyword(set, "Sea");
+    SaveKeywords();
+    write("Lake;Sea;Snow"); // as another running program would do
+    KblAddKeyword(set, "Sun");
+    SaveKeywords();
+    EXPECT_EQ(SettingsReadString("Preferences", "Keywords"), "Lake;Sea;Sun;Snow");
+    KblDeleteKeywordSet(set);
 }
 
 TEST(Favourites, AndPreferencesThatCouldNotBeWrittenAreWrittenWithTheNextSave) {
