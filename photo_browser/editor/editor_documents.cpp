@@ -406,7 +406,14 @@ void CEditorWnd::OnImageScanned(WPARAM, LPARAM block) {
     if (scanned && !HasModalState(*this)) takeScan();
 }
 
-void CEditorWnd::takeScan() { OpenImage(scanned.release()); }
+// Opens the page in another editor if the user wants to go on editing the document of this one.
+void CEditorWnd::takeScan() {
+    OwnedImage page = std::move(scanned);
+    if (CloseDocument())
+        OpenImage(page.release());
+    else
+        context->OpenImageInEditor(page.release(), false, 0);
+}
 
 // ---- the folder -----------------------------------------------------------------------------------------------------
 

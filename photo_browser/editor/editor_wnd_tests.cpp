@@ -14,6 +14,7 @@
 #include "interface/test_ground.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/menu_updates.h"
+#include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/browser/browser_panes.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/editor/test_editor_wnd.h"
@@ -173,7 +174,6 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         EXPECT_EQ(questions, 4);
         EXPECT_TRUE(editor.CanOpenAgain()) << "what isn't saved stays changed";
     });
-}
 
     const std::string deep = picture("deep.png", red, pngFormat);
     outputOf("convert " + deep + " -define png:bit-depth=16 -depth 16 " + deep);
@@ -190,6 +190,7 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         EXPECT_TRUE(editor.Save());
         EXPECT_EQ(outputOf("identify -format %wx%h " + deep), "60x80");
     });
+}
 
 TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
     const std::string file = picture("a.jpg");
@@ -624,6 +625,14 @@ TEST_F(EditorTest, ScannedPicturesWaitForDialogs) {
         desktop.advance(2000);
         EXPECT_EQ(editor.GetPath(), "");
         EXPECT_TRUE(editor.GetView());
+
+        answer(IDCANCEL);
+        SendMessage(editor, MSG_IMAGE_SCANNED, 0, LPARAM(KBLGetGlobalBlock(scan.get())));
+        const auto* other = dynamic_cast<CEditorWnd*>(editor.GetAppContext().GetLastEditor());
+        ASSERT_TRUE(other && other != &editor) << "the user wants to go on with the first one";
+        EXPECT_TRUE(other->GetView());
+        answer(IDNO);
+        SendMessage(GetParent(*other), WM_CLOSE);
     });
 }
 
@@ -643,18 +652,21 @@ TEST_F(EditorTest, DeletesThePictureAndShowsItsNeighbour) {
 }
 
 TEST_F(EditorTest, KeepsChangesWhenTheDesktopEnds) {
+    const std::string other = PathForUnsaved("lake", ".tif"); // another program is about to write this file
     edit(picture("lake.jpg"), [&](CEditorWnd& editor) {
         turn(editor);
         SendMessage(GetMainFrame()->FrameWindow(), WM_ENDSESSION, true);
     });
     std::string told;
+    NoteUnsaved(other, true);
     Program::answer(told);
     start();
-    const size_t end = told.find(".tif") + 4;
-    ASSERT_NE(end, std::string::npos + 4) << told;
-    const std::string copy = told.substr(told.find('\n') + 1, end - told.find('\n') - 1);
+    EXPECT_THAT(told, testing::HasSubstr(other));
+    const std::string copy = path::withExtension(other, "") + " (1).tif";
+    EXPECT_THAT(told, testing::HasSubstr(copy));
     const OwnedImage image(KBLLoadImage(nullptr, copy.c_str(), nullptr));
     EXPECT_EQ(KBLWidth(image.get()), 60) << "it was turned: " << copy;
-    (void)deleteFile(copy);
+    for (const std::string& file : {other, copy})
+        (void)deleteFile(file);
 }
 } // namespace
