@@ -88,10 +88,8 @@ void CFtpProxySettingsDialog::OnOK() {
     way.proxy.password = GetDlgItemText(*this, ids::ProxyPasswordField);
     SettingsWriteInt(ftpSection, "iBaseProxyType", way.proxy.kind);
     SettingsWriteInt(ftpSection, "iAditionalProxyType", way.firewall);
-    SettingsWriteString(ftpSection, "cProxyHost", way.proxy.host);
     SettingsWriteInt(ftpSection, "iProxyPort", way.proxy.port);
-    SettingsWriteString(ftpSection, "cProxyUser", way.proxy.user);
-    KeepPassword(GetParent(*this), proxyPassword, way.proxy.password,
+    KeepPassword(GetParent(*this), proxyPassword, {way.proxy.user, way.proxy.host, way.proxy.password},
                  IsDlgButtonChecked(*this, ids::RememberProxyPassword));
     CDialog::OnOK();
 }

@@ -188,12 +188,11 @@ FtpLogonRequest CFtpUploadDialog::saveFields() {
                                   .port = uint16_t(port.GetValue()),
                                   .user = GetDlgItemText(*this, ids::UserField),
                                   .password = GetDlgItemText(*this, ids::PasswordField)};
-    SettingsWriteString(ftpSection, "cHost", request.host);
     SettingsWriteInt(ftpSection, "iPort", request.port);
-    SettingsWriteString(ftpSection, "cUser", request.user);
     SettingsWriteString(ftpSection, "cPath", GetDlgItemText(*this, ids::FolderField));
     SettingsWriteDword(ftpSection, "bRecursive", IsDlgButtonChecked(*this, ids::UploadContent));
-    KeepPassword(*this, serverPassword, request.password, IsDlgButtonChecked(*this, ids::RememberPassword));
+    KeepPassword(*this, serverPassword, {request.user, request.host, request.password},
+                 IsDlgButtonChecked(*this, ids::RememberPassword));
     return request;
 }
 

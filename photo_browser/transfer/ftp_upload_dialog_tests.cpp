@@ -71,10 +71,12 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
     EXPECT_EQ(passwordAt("127.0.0.1"), "secret");
     enter(PasswordField, "typed");
     EXPECT_EQ(passwordAt("other.example"), "typed");
-    passwordAt("127.0.0.1");
+    passwordAt("localhost");
     click(RememberPassword);
     click(Upload);
-    EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword).empty(); }));
+    EXPECT_EQ(SettingsReadString(ftpSection, "cHost"), "localhost");
+    SettingsWriteString(ftpSection, "cHost", "127.0.0.1");
+    EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword).empty(); })) << "that of the former server";
 }
 
 TEST_F(UploadDialog, AddressesGoIntoTheirFields) {

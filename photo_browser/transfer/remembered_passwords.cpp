@@ -33,20 +33,27 @@ std::string LoadPassword(const RememberedPassword& which) {
     return old.empty() ? keptPassword(keptName(which)).valueOr({}) : old;
 }
 
-void KeepPassword(HWND owner, const RememberedPassword& which, const std::string& password, bool isWanted) {
+void KeepPassword(HWND owner, const RememberedPassword& which, const Login& login, bool isWanted) {
     static WorkQueue& queue = WorkQueue::lasting("passwords", 1);
     const bool wasKept = IsPasswordKept(which);
+    const std::string before = keptName(which);
+    SettingsWriteString(which.section, which.user, login.user);
+    SettingsWriteString(which.section, which.host, login.host);
     if (!oldPassword(which).empty()) SettingsWriteString(which.section, which.name, "");
     SettingsWriteDword(which.section, which.flag, isWanted);
     // An empty password isn't stored: the field may only be empty because the password store was locked.
-    if (isWanted ? password.empty() : !wasKept) return;
-    queue.add(jobOf([name = keptName(which), title = GetAppText(which.title), kept = isWanted ? password : ""](
-                        const std::stop_token&) { return keepPassword(name, title, kept); },
-                    [owner, which, isWanted](const Result<void>& result) {
-                        if (result || !isWanted) return;
-                        SettingsWriteDword(which.section, which.flag, 0);
-                        if (IsWindow(owner)) AppMessageBoxId(owner, ids::PasswordNotKept);
-                    }));
+    if (isWanted ? login.password.empty() : !wasKept) return;
+    queue.add(jobOf(
+        [before, name = keptName(which), title = GetAppText(which.title),
+         kept = isWanted ? login.password : ""](const std::stop_token&) {
+            if (kept.empty() && before != name) (void)keepPassword(before, title, "");
+            return keepPassword(name, title, kept);
+        },
+        [owner, which, isWanted](const Result<void>& result) {
+            if (result || !isWanted) return;
+            SettingsWriteDword(which.section, which.flag, 0);
+            if (IsWindow(owner)) AppMessageBoxId(owner, ids::PasswordNotKept);
+        }));
 }
 
 void CPasswordField::Attach(HWND newField, const std::string& itsServer) {

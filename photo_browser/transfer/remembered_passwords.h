@@ -21,9 +21,12 @@ extern const RememberedPassword serverPassword, proxyPassword;
 bool IsPasswordKept(const RememberedPassword& which);
 // May block until the user has unlocked the password store, so don't call it on the main thread.
 std::string LoadPassword(const RememberedPassword& which);
-// Stores or deletes the password in the background. User and host must already be in the settings. If it fails, tells
-// the user.
-void KeepPassword(HWND owner, const RememberedPassword& which, const std::string& password, bool isWanted);
+struct Login {
+    std::string user, host, password;
+};
+// Writes user and host to the settings, and stores or deletes the password in the background. If it isn't wanted, that
+// of the previous user and host is deleted, too. If storing fails, tells the user.
+void KeepPassword(HWND owner, const RememberedPassword& which, const Login& login, bool isWanted);
 
 // An edit field for a password. A stored password is shown only for its own server; a password typed by the user stays
 // for all.

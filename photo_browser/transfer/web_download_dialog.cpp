@@ -132,13 +132,13 @@ void CWebDownloadDialog::saveValues() {
     SettingsWriteInt(section, "cmbPath", layout.GetCurSel());
     for (const auto& each : switches)
         SettingsWriteDword(section, each.name, IsDlgButtonChecked(*this, each.control));
-    SettingsWriteString(section, "cmbDomain", GetWindowText(domain));
     SettingsWriteInt(section, "edtLevel", int(depth.GetValue()));
     SettingsWriteInt(section, "edtMinSize", int(minimum.GetValue()));
     SettingsWriteInt(section, "edtMaxSize", int(maximum.GetValue()));
-    SettingsWriteString(section, "edtUser", GetDlgItemText(*this, ids::WebUser));
-    KeepPassword(*this, webPassword, GetDlgItemText(*this, ids::WebPasswordField),
-                 IsDlgButtonChecked(*this, ids::RememberWebPassword));
+    KeepPassword(
+        *this, webPassword,
+        {GetDlgItemText(*this, ids::WebUser), GetWindowText(domain), GetDlgItemText(*this, ids::WebPasswordField)},
+        IsDlgButtonChecked(*this, ids::RememberWebPassword));
     address.SaveHistory();
     folder.SaveHistory();
 }
