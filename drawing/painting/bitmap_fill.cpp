@@ -1,15 +1,19 @@
 #include "drawing/painting/bitmap_fill.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "common/drawing/mapper.h"
 #include "drawing/painting/device_tools.h"
+#include "drawing/painting/picture_output.h"
 #include "drawing/painting/printed_picture.h"
 #include "drawing/services/color_transform.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/effects/painting.h"
+#include "imaging/effects/processing.h"
+#include "platform/base/numbers.h"
 
 namespace {
 // Returns a copy with transformed colours, or nothing if the colours don't change.
@@ -41,10 +45,7 @@ struct Tiles {
                  paint.area.top + (shown.top - paint.area.top) / size.cy * size.cy};
         count = {(shown.right - first.x - 1) / size.cx + 1, (shown.bottom - first.y - 1) / size.cy + 1};
     }
-    RECT tile(int column, int row) const {
-        const POINT at = {first.x + column * size.cx, first.y + row * size.cy};
-        return {at.x, at.y, at.x + size.cx, at.y + size.cy};
-    }
+    RECT area() const { return {first.x, first.y, first.x + count.cx * size.cx, first.y + count.cy * size.cy}; }
     const SIZE size;
     RECT shown;
     POINT first;
@@ -53,26 +54,63 @@ struct Tiles {
 
 void drawTiles(const BitmapPaint& paint, HIMAGE image, DWORD rop) {
     const Tiles tiles(paint);
-    for (int row = 0; row < tiles.count.cy; ++row)
-        for (int column = 0; column < tiles.count.cx; ++column)
-            paintImage(paint.device.dc, image, tiles.tile(column, row), tiles.shown, rop);
+    const RECT all = tiles.area();
+    for (int y = all.top; y < all.bottom; y += tiles.size.cy)
+        for (int x = all.left; x < all.right; x += tiles.size.cx)
+            paintImage(paint.device.dc, image, {x, y, x + tiles.size.cx, y + tiles.size.cy}, tiles.shown, rop);
 }
 
-// On paper pictures keep their full resolution.
-bool print(const BitmapPaint& paint, HIMAGE image) {
-    if (paint.device.state.outputKind() != DrawDevice::onPrinter || KBLbpp(image) != 24) return false;
-    const Pixels pixels = pixelsOfBitmap(KBLGetBitmap(image));
+// Returns all tiles as one picture, no finer than the device needs it. Empty if it would be too large.
+OwnedImage joined(const Tiles& tiles, HIMAGE tile, const PaintDevice& device) {
+    constexpr double mostPixels = 1 << 25;
+    const RECT all = tiles.area();
+    const double finest =
+        std::min(printedScale(device), std::sqrt(mostPixels / (double(all.width()) * double(all.height()))));
+    const auto pixels = [finest](int length, int own) { return std::clamp(cut(std::ceil(length * finest)), 1, own); };
+    const int width = pixels(tiles.size.cx, KBLWidth(tile)), height = pixels(tiles.size.cy, KBLHeight(tile));
+    if (double(width) * tiles.count.cx * height * tiles.count.cy > 2 * mostPixels) return {};
+    OwnedImage reduced;
+    if (width < KBLWidth(tile) || height < KBLHeight(tile)) {
+        reduced.reset(KBLCreateImage(width, height, 24));
+        if (!reduced || !IPLResize(tile, reduced.get(), width, height, device.state.resampling)) return {};
+        tile = reduced.get();
+    }
+    OwnedImage image(KBLCreateImage(width * tiles.count.cx, height * tiles.count.cy, 24));
+    if (!image) return {};
+    const size_t rowBytes = 3 * size_t(width);
+    for (int y = 0; y < height * tiles.count.cy; ++y) {
+        const uint8_t* from = KBLGetBits(tile) + ptrdiff_t(y % height) * KBLGetScanBytes(tile);
+        uint8_t* to = KBLGetBits(image.get()) + ptrdiff_t(y) * KBLGetScanBytes(image.get());
+        for (int column = 0; column < tiles.count.cx; ++column)
+            std::copy_n(from, rowBytes, to + rowBytes * size_t(column));
+    }
+    return image;
+}
+
+// Draws a single picture on paper and into metafiles, where tiles would have seams.
+bool drawAtOnce(const BitmapPaint& paint, HIMAGE image) {
+    const int output = paint.device.state.outputKind();
+    if ((output != DrawDevice::onPrinter && output != DrawDevice::inEnhMetafile) || KBLbpp(image) != 24) return false;
+    const bool isTiled = paint.fill.tiled;
+    const Tiles tiles(paint);
+    if (tiles.shown.empty()) return true;
+    const OwnedImage all = isTiled ? joined(tiles, image, paint.device) : OwnedImage();
+    if (isTiled && !all) return false;
+    const Pixels pixels = pixelsOfBitmap(KBLGetBitmap(isTiled ? all.get() : image));
     if (!pixels || pixels->bitsPerPixel != 24) return false;
     LaidPicture picture;
     picture.colors = pixels.get();
     picture.part = {0, 0, float(pixels->width), float(pixels->height)};
-    const Tiles tiles(paint);
-    const RECT area = paint.fill.tiled ? tiles.tile(0, 0) : paint.area;
+    const RECT area = isTiled ? tiles.area() : paint.area;
     const float left = float(area.left), top = float(area.top);
     const float right = float(area.right), bottom = float(area.bottom);
     const tagFPOINT corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
-    if (!paint.fill.tiled) return PrintPixels(paint.device, picture, corners);
-    return tiles.shown.empty() || PrintTiles(paint.device, picture, corners, tiles.count);
+    // Patterns may be coarse, and their pixels have sharp edges.
+    if (output == DrawDevice::onPrinter)
+        return PrintPixels(paint.device, picture, corners, isTiled ? Enlarged::sharply : Enlarged::smoothly);
+    const PaintDevice inOwnColors{paint.device.dc, paint.device.mapper, nullptr, paint.device.state};
+    PaintPicture(inOwnColors, picture, corners, area);
+    return true;
 }
 } // namespace
 
@@ -81,7 +119,7 @@ void BmpFill(const BitmapPaint& paint) {
     const OwnedImage copy = transformed(paint.image, paint.device.colors);
     const HIMAGE image = copy ? copy.get() : paint.image;
     if (!paint.polygons) {
-        if (!print(paint, image)) drawTiles(paint, image, SRCCOPY);
+        if (!drawAtOnce(paint, image)) drawTiles(paint, image, SRCCOPY);
         return;
     }
     // The picture is inverted twice, so only the black polygons that are drawn in between show it.

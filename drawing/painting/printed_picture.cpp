@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
-#include <functional>
 
 #include "common/drawing/mapper.h"
 #include "drawing/geometry/conversions.h"
@@ -103,15 +102,18 @@ Pixels reduced(const Pixels& pixels, double scale, int interpolation) {
 }
 } // namespace
 
+double printedScale(const PaintDevice& device) {
+    return device.state.outputKind() == DrawDevice::onPrinter ? std::min(most(device.state, device.dc), 1.0)
+                                                              : recordedScale(device.state, device.mapper);
+}
+
 double printedScale(IVnxDrawContext& context) {
-    DrawDevice device;
-    HDC dc = nullptr;
-    context.GetDeviceType(&device);
-    context.GetDC(&dc);
-    if (device.outputKind() == DrawDevice::onPrinter) return std::min(most(device, dc), 1.0);
     Holder<IVnxMapper> mapper;
     context.GetMapper(mapper.out());
-    return recordedScale(device, mapper.get());
+    PaintDevice device{nullptr, mapper.get(), nullptr, {}};
+    context.GetDeviceType(&device.state);
+    context.GetDC(&device.dc);
+    return printedScale(device);
 }
 
 double recordedScale(const DrawDevice& state, IVnxMapper* mapper) {
@@ -148,8 +150,8 @@ bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, cons
     return PrintPicture(device.dc, printed);
 }
 
-static bool print(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
-                  const std::function<bool(PrintedPicture& printed)>& send) {
+bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
+                 Enlarged enlarged) {
     const tagFRECT& wanted = picture.part;
     const RECT part = {std::clamp(int(std::floor(wanted.left)), 0, picture.colors->width - 1),
                        std::clamp(int(std::floor(wanted.top)), 0, picture.colors->height - 1),
@@ -167,38 +169,6 @@ static bool print(const PaintDevice& device, const LaidPicture& picture, const t
     const bool isWhole = float(part.left) == wanted.left && float(part.top) == wanted.top &&
                          float(part.right) == wanted.right && float(part.bottom) == wanted.bottom;
     const ClippedTo clip(device.dc, corners, !isWhole);
-    return send(printed);
-}
-
-bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
-    return print(device, picture, corners,
-                 [&](const PrintedPicture& printed) { return PrintPicture(device.dc, printed); });
-}
-
-static Pixels repeated(const PixelMemory& tile, SIZE count) {
-    Pixels all = createPixels({tile.width * count.cx, tile.height * count.cy, 32, true});
-    if (!all) throw std::bad_alloc();
-    const size_t rowBytes = 4 * size_t(tile.width);
-    for (int y = 0; y < all->height; ++y)
-        for (int column = 0; column < count.cx; ++column)
-            std::memcpy(all->row(y) + rowBytes * size_t(column), tile.row(y % tile.height), rowBytes);
-    return all;
-}
-
-bool PrintTiles(const PaintDevice& device, const LaidPicture& tile, const tagFPOINT (&corners)[4], SIZE count) {
-    // Sent as one picture, since viewers show seams between neighbours.
-    constexpr double mostPixels = 1 << 25;
-    const double area = double(corners[2].x - corners[0].x) * (corners[2].y - corners[0].y) * count.cx * count.cy;
-    const int finest = cut(GetDeviceCaps(device.dc, LOGPIXELSX) * std::sqrt(mostPixels / std::max(area, 1.0)));
-    PaintDevice limited = device;
-    int& resolution = limited.state.pictureResolution;
-    resolution = std::max(resolution > 0 ? std::min(resolution, finest) : finest, 1);
-    return print(limited, tile, corners, [&](PrintedPicture& printed) {
-        const auto& [left, top] = printed.upperLeft;
-        printed.pixels = repeated(*printed.pixels, count);
-        printed.upperRight.x = left + (printed.upperRight.x - left) * count.cx;
-        printed.lowerLeft.y = top + (printed.lowerLeft.y - top) * count.cy;
-        printed.isSharp = true;
-        return PrintPicture(device.dc, printed);
-    });
+    printed.isSharp = enlarged == Enlarged::sharply;
+    return PrintPicture(device.dc, printed);
 }

@@ -19,11 +19,11 @@ struct StoredPhotograph {
 
 // The corners are in pixels of the printer. False: the device needs pixels, or a lower resolution.
 bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
-bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
-// Repeats a whole, upright picture to the right and downwards. Its pixels keep their edges, since it may be a coarse
-// pattern. The corners are those of the first tile.
-bool PrintTiles(const PaintDevice& device, const LaidPicture& tile, const tagFPOINT (&corners)[4], SIZE count);
+enum class Enlarged { smoothly, sharply };
+bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
+                 Enlarged enlarged = Enlarged::smoothly);
 
 // Returns the resolution for pictures relative to that of the device, at most 1.
+double printedScale(const PaintDevice& device);
 double printedScale(IVnxDrawContext& context);
 double recordedScale(const DrawDevice& state, IVnxMapper* mapper); // the same for metafiles; 1 for all other devices

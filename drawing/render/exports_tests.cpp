@@ -97,6 +97,13 @@ TEST(Exports, HoldPhotographsAsFineAsPaperShowsThem) {
     const TestSheet sheet;
     const RECT& page = *sheet.data().GetPageRect();
     sheet.picture(photograph, {page.left, page.top, page.left + 50'800, page.top + 38'100}); // two inches wide
+    tagVNXFILLSTYLEDATA tiled;
+    tiled.kind = tagVNXFILLSTYLEDATA::bitmap;
+    tiled.tiled = 1;
+    tiled.stops = tiled.firstStop = 5000; // size of a tile
+    const StyleReference tile[] = {{sheet.pictureStyle(photograph), bitmapRole}};
+    sheet.ellipse({page.left, page.top, page.left + 25'400, page.top + 25'400},
+                  {sheet.add(makeStyle(CLSID_VnxFillStyle, &tiled, sizeof tiled, tile))});
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
     constexpr size_t bytes = 600 * 450 * 4;
     for (const char* name : {"/a.emf", "/a.wmf", "/a.eps"}) {
