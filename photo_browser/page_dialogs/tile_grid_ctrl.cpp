@@ -53,7 +53,11 @@ void CTileGridCtrl::SetUp(IVnxDocument& document, int page, const SheetGrid& new
                         cutHalf(top + sheet.height() * scale)};
     const tagCOLORDATALITE white = {0, 0xFFFFFF, 0};
     document.DrawPage(dc, place,
-                      {.page = page, .source = sheet, .device = {.quality = DrawDevice::smooth}, .background = &white});
+                      {.page = page,
+                       .source = sheet,
+                       .device = {.quality = DrawDevice::smooth},
+                       .background = &white,
+                       .onlyPrintable = true});
     ground = std::move(dc.bitmap);
     InvalidateRect(*this);
 }
