@@ -465,6 +465,14 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     EXPECT_TRUE(ReadLock(turned.get())->alphaImage);
     EXPECT_EQ(ReadLock(KblGetPage(turned.get(), 2))->resolution.x, 200);
     EXPECT_EQ(colorAt(KblGetPage(turned.get(), 2), 0, 7), colorAt(KblGetPage(image.get(), 2), 7, 1));
+
+    const std::string fax = folder.path + "/fax.tif", photo = folder.path + "/photo.tif";
+    outputOf("convert -size 600x400 xc:white -monochrome -compress Group4 " + fax +
+             " && convert -size 600x400 xc:red -depth 8 -compress LZW " + photo + " && tiffcp " + fax + " " + photo +
+             " " + path);
+    ASSERT_EQ(KblTransformShown(path.c_str(), 3, 1), 1);
+    EXPECT_EQ(outputOf("identify -format '%wx%h ' " + path), "400x600 400x600 ");
+    EXPECT_LT(fileInfo(path)->size, 60'000u) << "coloured pages behind a fax stay compressed";
 }
 
 // Each page has its own orientation. Afterwards, all pages must be displayed as before, or rotated from there.

@@ -52,18 +52,10 @@ bool isGreyFile(const tagKxlFormatInfo& format) {
     return format.colorMode == format.greyFromWhite || format.colorMode == format.grey;
 }
 
-bool hasPage(HIMAGE image, bool (*suits)(HIMAGE page)) {
-    for (int page = 1; page <= KblGetPageCount(image); ++page)
-        if (suits(KblGetPage(image, page))) return true;
-    return false;
-}
-
 // The picture of a grey file may have colours after the change, and a scanned page more than black and white.
 void makeRoomForColors(HIMAGE image, tagKxlFormatInfo& format) {
     if (isGreyFile(format) && KBLbpp(image) == 24 && hasColors(image)) format.colorMode = format.rgb;
-    if (format.format == tiffFormat && format.options == format.group4 &&
-        hasPage(image, [](HIMAGE page) { return KBLbpp(page) > 1; }))
-        format.options = format.lzw;
+    KxlSettleCompression(image, format);
 }
 
 // Whether a page of a grey file is still grey, although the change has given it true colours.
@@ -71,6 +63,12 @@ bool isStillGrey(HIMAGE page) {
     tagKxlFormatInfo own;
     KxlGetFormatInfo(page, own);
     return isGreyFile(own) && KBLbpp(page) == 24 && !KBLIsImageTransparent(page) && !hasColors(page);
+}
+
+bool hasGreyPages(HIMAGE image) {
+    for (int page = 1; page <= KblGetPageCount(image); ++page)
+        if (isStillGrey(KblGetPage(image, page))) return true;
+    return false;
 }
 
 OwnedImage withGreyPages(HIMAGE image) {
@@ -183,7 +181,7 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     tagKxlFormatInfo own;
     KxlGetFormatInfo(image, own);
     // JPEG files become grey by their colour mode, others by the depth of their pixels.
-    const bool becomesGrey = plan.isChanged && plan.format.format != jpegFormat && hasPage(image, isStillGrey);
+    const bool becomesGrey = plan.isChanged && plan.format.format != jpegFormat && hasGreyPages(image);
     OwnedImage reduced;
     if (plan.reducesColors)
         reduced.reset(KblConvertImageToProperDepth(image, plan.format));
