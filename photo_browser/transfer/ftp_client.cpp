@@ -123,9 +123,19 @@ void CFTPClient::Logon(const FtpLogonRequest& request) {
 
 // ---- files ----------------------------------------------------------------------------------------------------------
 
-uint16_t CFTPClient::openPassive() {
+void CFTPClient::makeBinary() {
     if (!isBinary && !Command("TYPE I")) throw Problem(Problem::Failed);
     isBinary = true;
+}
+
+bool CFTPClient::Exists(const std::string& remoteName) {
+    makeBinary(); // many servers tell no sizes otherwise
+    sendCommand("SIZE " + remoteName, "SIZE " + remoteName);
+    return readReply().text.starts_with("213"); // some servers accept unknown commands with other codes
+}
+
+uint16_t CFTPClient::openPassive() {
+    makeBinary();
     sendCommand("PASV", "PASV");
     const FtpReply reply = readReply();
     const auto port = reply.kind == done ? passivePort(reply.text) : std::nullopt;

@@ -42,7 +42,8 @@ public:
     // The following functions throw a CFTPErrorException.
     explicit CFTPClient(Callback& callback, Patience patience = {});
     void Logon(const FtpLogonRequest& request);
-    bool Command(const std::string& text); // returns whether the server has executed it
+    bool Command(const std::string& text);      // returns whether the server has executed it
+    bool Exists(const std::string& remoteName); // also false if the server can't tell
     // Replaces an existing file on the server.
     void Transfer(const std::string& remoteName, const std::string& localPath);
     void Quit();
@@ -51,6 +52,7 @@ private:
     void connect(const FtpLogonRequest& request);
     void sendCommand(const std::string& text, const std::string& shown);
     FtpReply readReply();
+    void makeBinary();
     uint16_t openPassive();
     bool sendFile(const CProxySocket& data, const std::string& localPath);
     bool awaitArrival(const CProxySocket& data);

@@ -47,7 +47,7 @@ private:
             } catch (const Problem& problem) {
                 if (problem.code != Problem::FileFailed) throw;
             }
-            answer = watcher.AskAbout(entry.path);
+            answer = watcher.Ask(UploadQuestion::NotSent, entry.path);
             if (answer == UploadAnswer::Stop) throw Problem(Problem::Cancelled);
         }
         watcher.ShowSkipped();
@@ -64,7 +64,19 @@ private:
         const auto info = fileInfo(entry.path);
         if (!info && info.error().code == ENOENT) return; // the file was deleted since the list was created
         const std::string source = isLink ? resolveShellLink(entry.path).value_or(entry.path) : entry.path;
-        if (!folderExists(source)) client.Transfer(entry.remoteName, source);
+        if (folderExists(source)) return;
+        askBeforeReplacing(entry.remoteName);
+        client.Transfer(entry.remoteName, source);
+    }
+
+    void askBeforeReplacing(const std::string& remoteName) {
+        UploadTarget& target = *order.target;
+        if (!target.mayReplace && !target.begun.contains(remoteName) && client.Exists(remoteName)) {
+            if (watcher.Ask(UploadQuestion::MayReplace, remoteName) != UploadAnswer::Replace)
+                throw Problem(Problem::Cancelled);
+            target.mayReplace = true;
+        }
+        target.begun.insert(remoteName);
     }
 
     void lookInside(const FtpUploadEntry& folder) {

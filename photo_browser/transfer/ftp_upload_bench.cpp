@@ -11,7 +11,7 @@ namespace {
 struct SilentWatcher : UploadWatcher {
     void ShowLine(const std::string&) override {}
     void ShowProgress(int) override {}
-    UploadAnswer AskAbout(const std::string&) override { return UploadAnswer::Stop; }
+    UploadAnswer Ask(UploadQuestion, const std::string&) override { return UploadAnswer::Stop; }
     void ShowSkipped() override {}
     void ShowFirstDone() override {}
 };

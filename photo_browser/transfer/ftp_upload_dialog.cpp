@@ -1,5 +1,7 @@
 #include "photo_browser/transfer/ftp_upload_dialog.h"
 
+#include <fmt/format.h>
+
 #include <algorithm>
 
 #include "KPX5Res_program_ids.h"
@@ -202,10 +204,11 @@ void CFtpUploadDialog::OnUpload() {
         return;
     }
     passwords.drop();
-    UploadOrder order{saveFields(),
-                      GetDlgItemText(*this, ids::FolderField),
-                      {entries.begin() + ptrdiff_t(sent), entries.end()},
-                      links};
+    const FtpLogonRequest logon = saveFields();
+    const std::string folder = GetDlgItemText(*this, ids::FolderField);
+    const std::string address = fmt::format("{}@{}:{}/{}", logon.user, logon.host, logon.port, folder);
+    if (std::exchange(targetAddress, address) != address) target = std::make_shared<UploadTarget>();
+    UploadOrder order{logon, folder, {entries.begin() + ptrdiff_t(sent), entries.end()}, links, target};
     enableFields(false);
     SetFocus(list); // not Cancel, since the user may press Enter twice
     progress.SetPos(0);
@@ -237,21 +240,27 @@ void CFtpUploadDialog::OnNews() {
     if (now.done) showSummary();
     const uint64_t current = sent < entries.size() ? entries[sent].size / 100 * uint64_t(now.percent) : 0;
     if (allBytes) progress.SetPos(int((sentBytes + current) * barSteps / allBytes));
-    if (!now.question.empty()) ask(now.question);
+    if (now.askedFile.empty()) return;
+    const auto asking = news; // keeps the object alive if the dialog is closed meanwhile
+    asking->Answer(now.question == UploadQuestion::NotSent ? askAboutUnsent(now.askedFile)
+                                                           : askAboutReplacing(now.askedFile));
 }
 
-void CFtpUploadDialog::ask(const std::string& path) {
+UploadAnswer CFtpUploadDialog::askAboutUnsent(const std::string& path) {
     const ModalScope modal(*this);
-    const auto asking = news; // keeps the object alive if the dialog is closed meanwhile
     const int answer = ShowMessage(*this, formatText(GetAppText(ids::FileNotSent), {displayText(path)}),
                                    GetAppText(ids::ProgramName), MessageSign::Warning,
                                    {{IDRETRY, GetAppText(ids::SendAgain)},
                                     {IDIGNORE, GetAppText(ids::SendOthers)},
                                     {IDABORT, GetAppText(ids::SendNothing)}},
                                    IDRETRY, IDABORT);
-    asking->Answer(answer == IDRETRY    ? UploadAnswer::Retry
-                   : answer == IDIGNORE ? UploadAnswer::Skip
-                                        : UploadAnswer::Stop);
+    return answer == IDRETRY ? UploadAnswer::Retry : answer == IDIGNORE ? UploadAnswer::Skip : UploadAnswer::Stop;
+}
+
+UploadAnswer CFtpUploadDialog::askAboutReplacing(const std::string& remoteName) {
+    const std::string question = formatText(GetAppText(ids::ReplaceOnServer), {displayText(remoteName)});
+    return AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION) == IDYES ? UploadAnswer::Replace
+                                                                               : UploadAnswer::Stop;
 }
 
 void CFtpUploadDialog::finish(int problem) {
@@ -267,7 +276,9 @@ void CFtpUploadDialog::finish(int problem) {
         return;
     }
     enableFields(true); // so that the user can continue with the remaining files
-    SetFocus(GetDlgItem(*this, problem == Problem::LoginRefused ? ids::PasswordField : ids::ServerField));
+    SetFocus(GetDlgItem(*this, problem == Problem::LoginRefused ? ids::PasswordField
+                               : problem == Problem::Cancelled  ? ids::FolderField
+                                                                : ids::ServerField));
     if (problem == Problem::Cancelled)
         log(GetAppText(ids::UploadStopped));
     else

@@ -35,7 +35,8 @@ private:
     void showSummary();
     void enableFields(bool on);
     FtpLogonRequest saveFields();
-    void ask(const std::string& path);
+    UploadAnswer askAboutUnsent(const std::string& path);
+    UploadAnswer askAboutReplacing(const std::string& remoteName);
     void finish(int problem); // problem: 0 if everything was sent or skipped
     void log(const std::string& lines);
 
@@ -56,5 +57,7 @@ private:
     CEdit logField;
     CPasswordField password;
     std::shared_ptr<UploadNews> news; // of the current upload
+    std::shared_ptr<UploadTarget> target;
+    std::string targetAddress;
     LatestRequest passwords, collecting, upload;
 };

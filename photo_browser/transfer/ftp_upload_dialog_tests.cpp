@@ -50,7 +50,7 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
     click(Upload);
     EXPECT_FALSE(isEnabled(ServerField) || isEnabled(UploadContent) || isEnabled(Upload));
     EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
-    EXPECT_EQ(server.heard().size(), 13U);
+    EXPECT_EQ(server.heard().size(), 16U);
     EXPECT_EQ(SendMessage(control(UploadList), LB_GETCOUNT), 0);
     EXPECT_NE(text(UploadLog).find("PASS *****\n"), std::string::npos);
     EXPECT_EQ(text(UploadLog).find("secret"), std::string::npos);
@@ -128,6 +128,26 @@ TEST_F(UploadDialog, AsksAndGoesOnAfterAFailure) {
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Skipped: 1. Everything else is on the server"; }));
     EXPECT_EQ(server.files.size(), 1U);
+}
+
+TEST_F(UploadDialog, AnotherFolderIsChosenWhereFilesWouldBeReplaced) {
+    write("1.jpg");
+    open({"1.jpg"});
+    const Rules isThere{{"SIZE", "213 100"}};
+    const TestFtpServer server(isThere), other(isThere);
+    enterServer(server);
+    desktop.later([&] { desktop.press('N', MK_ALT); });
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
+    EXPECT_TRUE(server.files.empty());
+    EXPECT_EQ(GetFocus(), control(FolderField));
+
+    enterServer(other);
+    enter(FolderField, "other");
+    desktop.later([&] { desktop.press('Y', MK_ALT); }); // files of another folder are asked about again
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
+    EXPECT_EQ(other.files.size(), 1U);
 }
 
 TEST_F(UploadDialog, MayBeClosedWhileItWaits) {

@@ -20,11 +20,12 @@ struct Upload : testing::Test, UploadWatcher {
     std::vector<UploadAnswer> answers;
     int done = 0, skipped = 0;
     std::stop_source stop;
+    std::shared_ptr<UploadTarget> remembered = std::make_shared<UploadTarget>();
 
     void ShowLine(const std::string&) override {}
     void ShowProgress(int) override {}
-    UploadAnswer AskAbout(const std::string& path) override {
-        asked.push_back(path.substr(folder.path.size() + 1));
+    UploadAnswer Ask(UploadQuestion question, const std::string& file) override {
+        asked.push_back(question == UploadQuestion::NotSent ? file.substr(folder.path.size() + 1) : file + "?");
         const UploadAnswer answer = answers.empty() ? UploadAnswer::Skip : answers.front();
         if (!answers.empty()) answers.erase(answers.begin());
         return answer;
@@ -44,7 +45,8 @@ struct Upload : testing::Test, UploadWatcher {
         return CollectUpload(paths, folder.path + base, content);
     }
     int send(const TestFtpServer& server, const std::vector<FtpUploadEntry>& entries, const std::string& target = "") {
-        const UploadOrder order{{.host = "127.0.0.1", .port = server.port(), .user = "anna"}, target, entries};
+        const UploadOrder order{
+            {.host = "127.0.0.1", .port = server.port(), .user = "anna"}, target, entries, {}, remembered};
         try {
             RunFtpUpload(order, *this, Patience{60'000, stop.get_token()});
             return 0;
@@ -56,7 +58,8 @@ struct Upload : testing::Test, UploadWatcher {
     static std::string heard(const TestFtpServer& server) {
         std::string all;
         for (const std::string& command : server.heard())
-            if (command.find("PASV") && command.find("TYPE") && command.find("USER") && command.find("PASS"))
+            if (command.find("PASV") && command.find("TYPE") && command.find("SIZE") && command.find("USER") &&
+                command.find("PASS"))
                 all += command + "|";
         return all;
     }
@@ -158,6 +161,31 @@ TEST_F(Upload, AsksAboutWhatCannotBeSent) {
     EXPECT_EQ(send(server, entries), Problem::Cancelled);
     EXPECT_EQ(asked, (std::vector<std::string>{"1.jpg", "1.jpg", "3.jpg"}));
     EXPECT_EQ(done, 2);
+}
+
+TEST_F(Upload, AsksOnceBeforeItReplacesFilesOfOthers) {
+    for (const char* name : {"1.jpg", "2.jpg", "3.jpg"})
+        write(name);
+    const auto entries = collect({"1.jpg", "2.jpg", "3.jpg"}, FolderContent::With);
+    const Rules areThere{{"SIZE 1", "550 None"}, {"SIZE", "213 5"}};
+    const TestFtpServer first(areThere);
+    answers = {UploadAnswer::Stop};
+    EXPECT_EQ(send(first, entries), Problem::Cancelled);
+    EXPECT_EQ(heard(first), "STOR 1.jpg|");
+
+    const TestFtpServer breaking(Rules{{"SIZE", "550 None"}, {"STOR 2", ""}});
+    EXPECT_EQ(send(breaking, entries), Problem::NoAnswer);
+    const TestFtpServer second(areThere); // has a part of the second file now
+    answers = {UploadAnswer::Replace};
+    EXPECT_EQ(send(second, entries), 0);
+    EXPECT_EQ(heard(second), "STOR 1.jpg|STOR 2.jpg|STOR 3.jpg|QUIT|");
+    EXPECT_EQ(asked, (std::vector<std::string>{"2.jpg?", "3.jpg?"}));
+
+    remembered = std::make_shared<UploadTarget>();
+    answers = {UploadAnswer::Replace};
+    const TestFtpServer third(areThere);
+    EXPECT_EQ(send(third, entries), 0);
+    EXPECT_EQ(asked.size(), 3U);
 }
 
 TEST_F(Upload, AFolderThatWasClosedIsAskedAbout) {

@@ -39,8 +39,11 @@ void UploadNews::ShowFirstDone() {
     });
 }
 
-UploadAnswer UploadNews::AskAbout(const std::string& path) {
-    tell([&] { news.question = path; });
+UploadAnswer UploadNews::Ask(UploadQuestion question, const std::string& file) {
+    tell([&] {
+        news.askedFile = file;
+        news.question = question;
+    });
     // Milliseconds; checks regularly whether the upload was cancelled, since the window may not exist any more.
     constexpr int lookEvery = 50;
     while (!answered.wait(lookEvery))

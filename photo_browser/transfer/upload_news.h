@@ -18,7 +18,8 @@ public:
         int done = 0;      // number of entries completed since the last call of Take()
         int percent = 0;   // progress of the next entry
         int skipped = 0;
-        std::string question; // path of a file that the upload asks about; it waits for Answer()
+        std::string askedFile; // not empty: the upload asks about this file and waits for Answer()
+        UploadQuestion question = UploadQuestion::NotSent;
     };
     News Take();
     void Answer(UploadAnswer given);
@@ -29,7 +30,7 @@ public:
     void ShowProgress(int percent) override;
     void ShowSkipped() override;
     void ShowFirstDone() override;
-    UploadAnswer AskAbout(const std::string& path) override;
+    UploadAnswer Ask(UploadQuestion question, const std::string& file) override;
 
 private:
     template <typename Change>
