@@ -65,9 +65,9 @@ function GenerateAlbum(home, output) {
         }
         var name = fileName(figures.length + 1, path), ratio = large.GetWidth() / large.GetHeight();
         shrink(large, largeSize, largeSize);
+        if (watermark) mark(large, watermark);
         small.CopyImage(large);
         shrink(small, 8 * rowHeight, 2 * rowHeight); // sharp on screens with fine pixels
-        if (watermark) mark(large, watermark);
         small.SaveAs(output + "small\\" + name + ".jpg", JPGformat, quality, 0);
         large.SaveAs(output + "large\\" + name + ".jpg", JPGformat, quality, 0);
 
