@@ -98,6 +98,7 @@ TEST_F(Upload, MakesFoldersAndSendsFiles) {
         EXPECT_TRUE(createShellLink(folder.path + name, {folder.path + "/a.jpg", ""}));
     TestFtpServer server(Rules{{"MKD", "550 Exists"}});
     const auto entries = collect({"b", "c.jpg.lnk", "a.jpg", "Sunset.lnk", "Sunset.jpg.lnk"}, FolderContent::With);
+    EXPECT_EQ(listed(entries), "b/:0 b/two.jpg:2 c.jpg:1 a.jpg:1 Sunset.jpg:1 Sunset (2).jpg:1 ");
     std::filesystem::remove(folder.path + "/a.jpg");
     write("a.jpg", "1");
     EXPECT_EQ(send(server, entries, "www\\photos/2026"), 0);

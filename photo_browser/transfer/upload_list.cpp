@@ -69,15 +69,18 @@ private:
             entries.push_back({FtpUploadEntry::UnsentLink, path, remoteName, 0});
         else if (info && info->isFolder())
             addFolder(path, remoteName);
+        else if (info && isFollowed && isLinkFile(path))
+            addLink(path, remoteName);
         else if (info || info.error().code != ENOENT) // for files that can't be read, the upload asks the user
-            addFile(path, remoteName, info ? info->size : 0, isFollowed && isLinkFile(path));
+            entries.push_back({FtpUploadEntry::File, path, freeName(remoteName, taken), info ? info->size : 0});
     }
-    void addFile(const std::string& path, const std::string& remoteName, uint64_t size, bool isLink) {
-        // The target of a link is sent with the link's name.
-        const std::string name =
-            isLink ? path::join(path::parent(remoteName), nameForCopy(path, resolveShellLink(path).value_or(path)))
-                   : remoteName;
-        entries.push_back({isLink ? FtpUploadEntry::Link : FtpUploadEntry::File, path, freeName(name, taken), size});
+    void addLink(const std::string& path, const std::string& remoteName) {
+        // The target is sent with the link's name.
+        const std::string target = resolveShellLink(path).value_or(path);
+        const std::string name = path::join(path::parent(remoteName), nameForCopy(path, target));
+        const auto sent = fileInfo(target);
+        entries.push_back(
+            {FtpUploadEntry::Link, path, freeName(name, taken), sent && !sent->isFolder() ? sent->size : 0});
     }
     void addFolder(const std::string& path, const std::string& wantedName) {
         const size_t at = entries.size();
