@@ -114,7 +114,7 @@ private:
         if (!isOld && output != DrawDevice::onPrinter && output != DrawDevice::inEnhMetafile) return false;
         for (Item& item : items)
             item.isMixed = scene.isTransparent(item.part) || (!keepsAlpha() && scene.hasClearPixels(item.part)) ||
-                           (isOld && scene.hasPictureFill(item.part));
+                           (isOld && scene.hasClippedPicture(item.part));
         return std::ranges::any_of(items, &Item::isMixed);
     }
 

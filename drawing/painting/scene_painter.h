@@ -22,8 +22,8 @@ public:
     virtual bool isTransparent(size_t part) const = 0;
     // Whether it is a picture with transparent pixels. Only used for metafiles without alpha channels.
     virtual bool hasClearPixels(size_t /*part*/) const { return false; }
-    // Whether a picture fills shapes. Only used for old metafiles, which can't clip pictures.
-    virtual bool hasPictureFill(size_t /*part*/) const { return false; }
+    // Whether a picture fills a shape or a turned frame. Only used for old metafiles, which can't clip pictures.
+    virtual bool hasClippedPicture(size_t /*part*/) const { return false; }
     // Marks the beginning and the end of layers in enhanced metafiles. Called before each part, and after the last one.
     virtual void markLayers(HDC, size_t /*next*/) const {}
 };

@@ -228,6 +228,38 @@ TEST(Exports, WriteWideLinesIntoMetafilesInOnePiece) {
     EXPECT_EQ(pieces, 1);
 }
 
+// Some programs show the whole rectangle of pictures that are combined with what lies below.
+TEST(Exports, OnlyCopyPicturesInOldMetafiles) {
+    const TestFolder folder;
+    const std::string photograph = folder.path + "/photograph.bmp";
+    ASSERT_TRUE(
+        KBLSaveImage(OwnedImage(KBLCreateImage(40, 30, 24)).get(), photograph.c_str(), bmpFormat, 0, 0, nullptr));
+    const TestSheet sheet;
+    const RECT& page = *sheet.data().GetPageRect();
+    const RECT box = {page.left + 20'000, page.top + 20'000, page.left + 60'000, page.top + 50'000};
+    tagVNXFILLSTYLEDATA fill;
+    fill.kind = tagVNXFILLSTYLEDATA::bitmap;
+    const StyleReference picture[] = {{sheet.pictureStyle(photograph), bitmapRole}};
+    sheet.ellipse(box, {sheet.add(makeStyle(CLSID_VnxFillStyle, &fill, sizeof fill, picture))});
+    sheet.picture(photograph, box);
+    const tagTRANSFORMMATRIX2D slanted = {1, 0.2, 0, 1, 0, 0};
+    CServer& objects = *layerOf(pageOf(sheet.data().GetPage(1))->layer(0))->objects();
+    ASSERT_EQ(objectOf(objects.GetLast())->implementation()->Transform(&slanted), S_OK);
+    const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
+    ASSERT_EQ(file->ExportFile((folder.path + "/a.wmf").c_str(), 1, false, false), S_OK);
+    const std::string bytes = readTextFile(folder.path + "/a.wmf").valueOr("");
+    constexpr uint16_t stretchDib = 0xF43;
+    int pictures = 0;
+    ByteReader in(asBytes(bytes));
+    for (in.skip(22 + 18); in.left() > 0 && !in.failed();) { // skips two headers
+        ByteReader record(in.bytes(size_t(in.u32()) * 2 - 4));
+        if (record.u16() != stretchDib) continue;
+        EXPECT_EQ(record.u32(), SRCCOPY);
+        ++pictures;
+    }
+    EXPECT_EQ(pictures, 2);
+}
+
 TEST(Exports, WriteTheSizeOfOldMetafilesInTheUnitsOfTheirRecords) {
     const TestSheet sheet;
     const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};

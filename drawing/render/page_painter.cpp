@@ -13,6 +13,14 @@
 #include "drawing/services/color.h"
 
 namespace {
+bool isAskew(IVnxDrawObject& object) {
+    POINT frame[4];
+    if (object.GetFrame(frame) != S_OK) return false;
+    const auto& [a, b, c, d] = frame;
+    const bool isUpright = a.y == b.y && a.x == d.x, isOnItsSide = a.x == b.x && a.y == d.y;
+    return !isUpright && !isOnItsSide;
+}
+
 class PageScene final : public PaintedScene {
 public:
     explicit PageScene(const PagePass& pass) {
@@ -40,8 +48,9 @@ public:
             return picture && !picture->photograph() && picture->pixels({1, 1})->opacity;
         });
     }
-    bool hasPictureFill(size_t part) const override {
+    bool hasClippedPicture(size_t part) const override {
         return hasObject(part, [this](IVnxDrawObject& object) {
+            if (object.GetStyle(bitmapRole) != IVnxStyleList::noStyle) return isAskew(object);
             std::vector<StyledShape> shapes;
             object.GetShapes(&shapes);
             return std::ranges::any_of(shapes, [this](const StyledShape& shape) {
