@@ -116,6 +116,12 @@ std::vector<KpxItem> CItemSelection::GetSelection() const {
     return items;
 }
 
+bool CItemSelection::IsAnySelected(const std::function<bool(KpxItem item)>& test) const {
+    for (const auto* node = selected.GetFirst(); node; node = selected.GetNext(node))
+        if (test(node->item)) return true;
+    return false;
+}
+
 KpxItem CItemSelection::FindItemByDisplayName(const std::string& name) const {
     KpxItem item = nullptr;
     while ((item = KpxFolderGetNextItem(folder, item)) && displayName(folder, item) != name) {

@@ -5,6 +5,7 @@
 // Items are handles; all functions ignore items that were removed.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <unordered_map>
@@ -38,6 +39,8 @@ public:
     // In the folder's order; after null: the first one.
     KpxItem GetNextSelected(KpxItem after, KpxItemInfo* info = nullptr) const;
     std::vector<KpxItem> GetSelection() const; // in the folder's order
+    // In any order, so that it is fast in large folders.
+    bool IsAnySelected(const std::function<bool(KpxItem item)>& test) const;
     KpxItem FindItemByDisplayName(const std::string& name) const;
     struct Counts {
         size_t items = 0, selected = 0;

@@ -84,9 +84,15 @@ void TellLeftOut(HWND owner, const std::vector<std::string>& names) {
     if (!names.empty()) AppMessageBox(owner, LeftOutText(names, mostNames));
 }
 
+// Called for the commands after each event, so it doesn't search the folder for the selected items.
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
-    return visit(browser, which,
-                 [&](KpxItem item, const KpxItemInfo& info) { return test(browser.GetFolder(), item, info); });
+    const KpxFolder folder = browser.GetFolder();
+    const auto passes = [&](KpxItem item, const KpxItemInfo& info) { return test(folder, item, info); };
+    if (!browser.GetNewestSelected()) return visit(browser, which, passes);
+    return browser.IsAnySelected([&](KpxItem item) {
+        KpxItemInfo info;
+        return KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && passes(item, info);
+    });
 }
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser) {
