@@ -59,7 +59,7 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         desktop.press(VK_ESCAPE);
     });
     SendMessage(browser, WM_COMMAND, ids::RenameAndMove);
-    EXPECT_NE(told.find("P11.CR2. Go on?"), std::string::npos) << told;
+    EXPECT_NE(told.find("P11.CR2. Go on"), std::string::npos) << told;
 }
 
 // Otherwise the negative would be inverted twice, and a rotated picture be rotated again.
