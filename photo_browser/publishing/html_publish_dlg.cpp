@@ -117,18 +117,20 @@ bool CHtmlPublishDlg::Generate(CGalleryFolder& target, const std::vector<std::st
     }
     for (const std::string& path : readable)
         host.AllowReading(path);
-    CPublishProgressWnd window;
-    window.Create(*this, GetWindowText(*this), int(pictures.size()));
-    progress = &window;
-    host.SetProgress([&](int done, int total) {
-        window.SetStatus(std::min(done + 1, total), total, ids::MakingGallery);
-        window.SetPosition(done);
-        return window.Continue();
-    });
-    const std::string page = host.CallGenerateAlbum(pictures, parameters, *folder);
-    host.SetProgress({});
-    progress = nullptr;
-    if (window) DestroyWindow(window);
+    std::string page;
+    {
+        CPublishProgressWnd window;
+        window.Create(*this, GetWindowText(*this), int(pictures.size()));
+        progress = &window;
+        host.SetProgress([&](int done, int total) {
+            window.SetStatus(std::min(done + 1, total), total, ids::MakingGallery);
+            window.SetPosition(done);
+            return window.Continue();
+        });
+        page = host.CallGenerateAlbum(pictures, parameters, *folder);
+        host.SetProgress({});
+        progress = nullptr;
+    }
     if (!page.empty()) {
         target.SetStartPage(page);
         return true;

@@ -12,6 +12,7 @@
 #include "platform/base/places.h"
 #include "platform/classes/basic_controls.h"
 #include "platform/shell/associations.h"
+#include "platform/windows/test_window.h"
 
 using namespace KPX5Res_ids;
 
@@ -73,8 +74,12 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
     SaveTextFile(letter, "mine");
     const auto next = clicks(WizardNext), save = clicks(SaveGallery), back = clicks(WizardBack);
     const Step agree = [] { memoryHost().press(VK_RETURN); }, refuse = [] { memoryHost().press(VK_ESCAPE); };
+    const TestWindow pane("pane", {0, 0, 50, 50});
     const int result = run({
-        [] { EXPECT_EQ(GetWindowText(control(MarkedImages)), "3 of 3 pictures marked"); },
+        [] {
+            EXPECT_EQ(GetWindowText(control(MarkedImages)), "3 of 3 pictures marked");
+            TestWindow::take();
+        },
         clicks(MarkNoImages),
         [] { EXPECT_FALSE(IsWindowEnabled(control(WizardNext))); },
         clicks(MarkAllImages),
@@ -102,6 +107,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         [this] {
             EXPECT_EQ(saved(), "Good:a,b,c");
             EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copied to target.");
+            EXPECT_EQ(TestWindow::taken(), "") << "a pane got the keys for a moment, which some desktops leave there";
         },
         save,
         agree, // chooses the same folder, which has these files now
