@@ -155,7 +155,7 @@ const Case cases[] = {
     {"a text below something translucent",
      [](HDC dc) {
          text(dc, "Liberation Mono", "Wide letters");
-         copyChecks(dc, 32, [&](HDC source) { AlphaBlend(dc, 10, 30, 220, 40, source, 0, 0, 8, 8, 60); });
+         copyChecks(dc, 32, [&](HDC source) { AlphaBlend(dc, 10, 55, 220, 50, source, 0, 0, 8, 8, 60); });
      },
      Element::CellArray},
     {"inverted areas",
