@@ -55,6 +55,15 @@ void CPersistentReBar::SaveLayout() {
     bands.Save(section);
 }
 
+// Buttons apply to the pane around the bar, and keys pressed afterwards should, too. Toolbars don't take the focus
+// themselves, so it could stay in another pane.
+bool CPersistentReBar::PreTranslateMessage(MSG& message) {
+    const HWND pane = GetParent(*this);
+    const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK;
+    if (isPress && message.hwnd != HWND(*this) && !IsChild(pane, GetFocus())) SetFocus(pane);
+    return CReBarCtrl::PreTranslateMessage(message);
+}
+
 void CPersistentReBar::OnDestroy() {
     SaveLayout();
     Default();

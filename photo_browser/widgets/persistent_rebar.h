@@ -15,6 +15,7 @@ public:
 
 protected:
     const MessageMap& GetMessageMap() const override;
+    bool PreTranslateMessage(MSG& message) override;
     void OnDestroy();
     // These add a band with that id at the end. A toolbar is never narrower than its buttons.
     void InsertChild(HWND child, UINT id, int leastWidth, int width);
