@@ -90,11 +90,11 @@ void CAppContext::RemoveViewer(ViewerPane* pane) {
 void CAppContext::AddBrowser(BrowserPane* pane) { add(browsers, activeBrowser, pane); }
 void CAppContext::AddEditor(EditorPane* pane) { add(editors, activeEditor, pane); }
 void CAppContext::RemoveBrowser(BrowserPane* pane) {
-    const bool isKnown = browsers.find(pane);
+    const bool wasActive = pane && activeBrowser == pane;
     remove(browsers, activeBrowser, pane);
-    if (!isKnown) return;
-    // The viewer still shows the item selected in the closed browser, so let the now active one update it. Without any
-    // browser, clear the tree's selection, so that a click on any folder opens a new browser, also on the last one.
+    if (!wasActive) return;
+    // Without any browser, clear the tree's selection, so that a click on any folder opens a new browser, also on the
+    // last one.
     if (activeBrowser)
         activeBrowser->ShowFocusInViewer();
     else if (tree && IsWindow(tree->PaneWindow()))
@@ -103,10 +103,12 @@ void CAppContext::RemoveBrowser(BrowserPane* pane) {
 void CAppContext::RemoveEditor(EditorPane* pane) { remove(editors, activeEditor, pane); }
 
 void CAppContext::SetActiveBrowser(BrowserPane* pane, KpxFolder folder) {
+    const BrowserPane* const before = activeBrowser;
     if (pane && browsers.find(pane))
         activeBrowser = pane;
     else if (!activeBrowser && browsers.GetFirst())
         activeBrowser = browsers.GetFirst()->item;
+    if (activeBrowser != before) activeBrowser->ShowFocusInViewer();
     if (tree && folder && IsWindow(tree->PaneWindow())) tree->SelectFolder(folder, false);
 }
 

@@ -115,9 +115,10 @@ bool CBrowserWnd::IsEditingLabel() const {
            (listMode == ThumbnailMode ? thumbnails.IsEditingLabel() : itemList.IsEditingLabel());
 }
 
-// Does nothing if this browser is being closed and another one is active.
+// The viewer follows only the active browser. If there is none, this one was the last and is being closed.
 void CBrowserWnd::ShowInViewer(KpxItem item) {
-    if (!context->GetActiveBrowser() || context->GetBrowserList().find(this)) context->ShowItemInViewer(folder, item);
+    const BrowserPane* const active = context->GetActiveBrowser();
+    if (!active || active == this) context->ShowItemInViewer(folder, item);
 }
 
 // ---- changes of the selection ---------------------------------------------------------------------------------------

@@ -7,6 +7,7 @@
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/browser/thumbnail_label.h"
+#include "platform/base/path.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/text.h"
@@ -117,20 +118,26 @@ TEST_F(Browser, IsUsedWithTheKeyboard) {
 TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
     TestViewerPane viewer(frame);
     context.SetTreeAndViewer(nullptr, &viewer);
+    const auto shown = [] { return path::fileName(askedOfPanes().shownFile); };
     click("p12.jpg");
     {
         CBrowserWnd other;
         ASSERT_TRUE(other.Create(frame, 0, GetClientRect(frame)) && other.Attach(core.cache, context));
         context.AddBrowser(&other);
         ASSERT_TRUE(other.OpenPath(place, "p14.jpg", false));
+        EXPECT_EQ(shown(), "p12.jpg") << "commands apply to the other browser";
         other.ActivateBrowser();
-        other.ShowFocusInViewer();
-        EXPECT_EQ(askedOfPanes().shownFile, place + "/p14.jpg");
-        browser.ActivateBrowser(); // another browser is activated before this one is closed
+        EXPECT_EQ(shown(), "p14.jpg");
+        browser.ActivateBrowser();
+        EXPECT_EQ(shown(), "p12.jpg");
+        other.FocusFile(place + "/p15.jpg"); // as after another program has deleted p14.jpg
+        EXPECT_EQ(shown(), "p12.jpg");
+        other.ActivateBrowser();
+        EXPECT_EQ(shown(), "p15.jpg");
         context.RemoveBrowser(&other);
         DestroyWindow(other);
     }
-    EXPECT_EQ(askedOfPanes().shownFile, place + "/p12.jpg");
+    EXPECT_EQ(shown(), "p12.jpg");
     context.RemoveViewer(&viewer);
 }
 
@@ -265,6 +272,8 @@ TEST_F(Browser, KeysFollowWhatCommandsSelect) {
     CWnd tree; // has the focus before each command
     ASSERT_TRUE(tree.Create(frame, 0, {}, WS_CHILD | WS_VISIBLE));
     const auto command = [this](UINT id) { SendMessage(browser, WM_COMMAND, id); };
+    CToolBar* toolbar = nullptr;
+    EnumChildWindows(browser, [&](HWND child) { return !(toolbar = objectOf<CToolBar>(child)); });
     const std::pair<const char*, std::function<void()>> commands[] = {
         {"all", [&] { command(ids::SelectAll); }},
         {"the others", [&] { command(ids::InvertSelection); }},
@@ -280,6 +289,11 @@ TEST_F(Browser, KeysFollowWhatCommandsSelect) {
          [&] {
              desktop.later([&] { desktop.press(VK_RETURN); });
              command(ids::DeleteForGood);
+         }},
+        {"the folder that was left, by a click on the toolbar",
+         [&] {
+             const RECT up = toolbar->GetItemRect(toolbar->CommandToIndex(ids::GoUp));
+             desktop.click(*toolbar, {up.left + 5, up.top + 5});
          }},
     };
     for (const auto& [what, select] : commands) {
