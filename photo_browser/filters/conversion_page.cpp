@@ -5,14 +5,12 @@
 #include "KPX5Res_filters_ids.h"
 #include "look_tokens.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/settings.h"
 #include "photo_browser/filters/format_page.h"
 #include "photo_browser/filters/target_names.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/graphics/scale.h"
 
 namespace {
-constexpr const char* section = "Dialogs\\Convert";
 constexpr int belowTabs = 10;
 
 DialogTemplate aroundSteps(const std::vector<std::unique_ptr<CFilterPage>>& steps) {
@@ -31,11 +29,6 @@ CConversionPage::CConversionPage(std::vector<std::unique_ptr<CFilterPage>> given
     : CFilterPage(aroundSteps(given))
     , steps(std::move(given)) {}
 
-const MessageMap& CConversionPage::GetMessageMap() const {
-    static const MessageMap map{CFilterPage::GetMessageMap(), on<WM_DESTROY>(&CConversionPage::OnDestroy)};
-    return map;
-}
-
 bool CConversionPage::OnInitDialog() {
     CFilterPage::OnInitDialog();
     for (const auto& step : steps) {
@@ -48,7 +41,7 @@ bool CConversionPage::OnInitDialog() {
         steps[size_t(i)]->SetEmbeddedMode(true);
         steps[size_t(i)]->RestoreEnabled();
     }
-    sheet.SetActivePage(SettingsReadInt(section, "activePage", 0, 0, int(steps.size()) - 1));
+    sheet.SetActivePage(0); // the format, where the user sees what is left out of the new files
     return true;
 }
 
@@ -58,11 +51,6 @@ bool CConversionPage::TurnPages(const MSG& key) {
     sheet.SetActivePage((sheet.GetActiveIndex() + step + count) % count);
     SetFocus(sheet.GetTabControl()); // the space bar switches the step on there; on the page it might press a button
     return true;
-}
-
-void CConversionPage::OnDestroy() {
-    SettingsWriteInt(section, "activePage", sheet.GetActiveIndex());
-    Default();
 }
 
 void CConversionPage::SaveSettings() {

@@ -30,9 +30,6 @@ public:
     bool OnInitDialog() override;
 
 private:
-    const MessageMap& GetMessageMap() const override;
-    void OnDestroy();
-
     std::vector<std::unique_ptr<CFilterPage>> steps; // in the order of the tabs
     CResizePropertySheet sheet;
 };

@@ -22,7 +22,6 @@ struct Step : CPictureFilterPage {
 
 TEST(ConversionPage, AppliesTheStepsThatAreOnAndTheFirstOneLast) {
     keep({{"Sepia", "SepiaAge", 30}, {"Negative", "Negative", 1}, {"Desaturate", "Desaturate", 1}});
-    SettingsWriteInt("Dialogs\\Convert", "activePage", 9);
     std::vector<std::unique_ptr<CFilterPage>> steps;
     steps.push_back(std::make_unique<Step>(SepiaPage));
     steps.push_back(std::make_unique<Step>(NegativePage));
@@ -30,6 +29,9 @@ TEST(ConversionPage, AppliesTheStepsThatAreOnAndTheFirstOneLast) {
     const WidgetGround ground(1000, 700);
     CConversionPage conversion(std::move(steps));
     ASSERT_TRUE(conversion.Create(ground));
+    ShowWindow(conversion, SW_SHOWNA);
+    const auto isInFront = [&](size_t step) { return IsWindowVisible(*conversion.GetSteps()[step]); };
+    EXPECT_TRUE(isInFront(0));
 
     const OwnedImage source = picture(), wanted(KBLCreateImageFrom(source.get(), 0));
     IPLNot(source.get(), wanted.get());
@@ -40,7 +42,6 @@ TEST(ConversionPage, AppliesTheStepsThatAreOnAndTheFirstOneLast) {
     EXPECT_TRUE(pixelsOf(result.get()) == pixelsOf(wanted.get()));
 
     EXPECT_FALSE(conversion.Validate());
-    DestroyWindow(conversion);
-    EXPECT_EQ(SettingsReadInt("Dialogs\\Convert", "activePage", 9), 2) << "the step that refused";
+    EXPECT_TRUE(isInFront(2)) << "the step that refused";
 }
 } // namespace

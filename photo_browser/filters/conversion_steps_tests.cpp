@@ -193,8 +193,15 @@ TEST(OverlayStep, PutsAPictureInItsPlace) {
     }
     SettingsWriteString("Dialogs\\Convert\\ImageOverlay", "PIImage", logo + "x");
     const Page missing(OverlayPage);
-    EXPECT_EQ(GetDlgItemText(*missing.page, OverlayPath), "---");
-    EXPECT_TRUE(pixelsOf(missing.apply(source.get()).get()) == pixelsOf(source.get()));
+    missing.page->SetEnabled(false, false);
+    EXPECT_TRUE(missing.page->Validate());
+    missing.page->SetEnabled(true, false);
+    memoryHost().later([] { memoryHost().press(VK_RETURN); }); // closes the message that names the file
+    EXPECT_FALSE(missing.page->Validate());
+    EXPECT_FALSE(memoryHost().stepsLeft());
+    missing.page->SaveSettings();
+    ASSERT_TRUE(KBLSaveImage(red.get(), (logo + "x").c_str(), pngFormat, 0, 0, nullptr)); // its disk is back
+    EXPECT_TRUE(missing.page->Validate());
 }
 
 TEST(TextStep, WritesWhatIsKnownOfThePicture) {

@@ -186,10 +186,10 @@ TEST_F(FileRuns, NoFileIsInItsOwnWay) {
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "PPRename", 1);
     SettingsWriteInt(rename, "PPCase", 1);
-    SettingsWriteInt(rename, "PPOverwrite", int(ExistingFiles::Skip));
     add("a.png");
     const auto page = MakeFilterPage(RenamePage);
     page->Create(ground);
+    SendMessage(GetDlgItem(*page, IfFileExists), CB_SETCURSEL, WPARAM(ExistingFiles::Skip));
     CFileStrip strip(CFileStrip::Arrangement::Column, 4);
     FilePolicies policies;
     FileSaving saving;

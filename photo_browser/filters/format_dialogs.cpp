@@ -13,6 +13,7 @@ CFormatSettingsDialog::CFormatSettingsDialog(HWND owner, int format)
 bool CFormatSettingsDialog::OnInitDialog() {
     CDialog::OnInitDialog();
     page.ForceSettings(format, depth, dithering, palette);
+    page.SetForOneFile();
     const HWND frame = GetDlgItem(*this, FormatPlace);
     page.Create(*this);
     RECT place = GetWindowRect(frame);

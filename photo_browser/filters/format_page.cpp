@@ -170,7 +170,10 @@ void CFormatPage::ForceSettings(int format, int depth, int dithering, int palett
 
 void CFormatPage::LoadSettings() {
     settings.Load();
-    if (isForOneFile) settings.dropsData = false;
+    if (isForOneFile) {
+        settings.dropsData = false;
+        settings.quality = KblGetDefaultJpegQuality();
+    }
     const auto force = [](int wish, int& value) {
         if (wish > 0) value = wish;
     };
@@ -187,6 +190,7 @@ void CFormatPage::SaveSettings() {
         FormatSettings ofConversions;
         ofConversions.Load();
         kept.dropsData = ofConversions.dropsData;
+        kept.quality = ofConversions.quality;
     }
     kept.Save();
 }

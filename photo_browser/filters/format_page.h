@@ -31,7 +31,8 @@ public:
     // Replaces stored settings; values of 0 or less don't. To be called before Create().
     void ForceSettings(int format, int depth, int dithering, int palette);
     void EnableFormatChoice(bool on);
-    // To be called before Create(). The choice to drop metadata isn't stored then: that is for conversions only.
+    // To be called before Create(). The choice to drop metadata and the JPEG quality are then neither read nor stored:
+    // they may have been chosen for small copies, and are for conversions only.
     void SetForOneFile() { isForOneFile = true; }
     const FormatSettings& GetSettings() const { return settings; }
 

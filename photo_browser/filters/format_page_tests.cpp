@@ -87,6 +87,22 @@ TEST(FormatPage, ChangesColoursAndKeepsWhatWasForced) {
     EXPECT_FALSE(IsWindowEnabled(GetDlgItem(page, SaveFormatList)));
 }
 
+TEST(FormatPage, SingleFilesArentSavedLikeSmallCopies) {
+    SettingsWriteInt(section, "PFJpegQuality", 15);
+    SettingsWriteDword(section, "PFDropData", 1);
+    loadSkinAndTexts();
+    const WidgetGround ground;
+    CFormatPage page;
+    page.SetForOneFile();
+    ASSERT_TRUE(page.Create(ground));
+    EXPECT_EQ(page.GetSettings().quality, KblGetDefaultJpegQuality());
+    EXPECT_FALSE(page.StripMetadata());
+    page.SaveSettings();
+    EXPECT_EQ(SettingsReadInt(section, "PFJpegQuality", 0), 15) << "the next conversion has its choice again";
+    EXPECT_EQ(SettingsReadDword(section, "PFDropData", 0), 1u);
+    SettingsDeleteKeyTree(section);
+}
+
 TEST(FormatDialogs, GiveWhatWasChosen) {
     const WidgetGround ground(900, 600);
     CFormatSettingsDialog whole(ground);

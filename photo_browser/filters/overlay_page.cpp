@@ -11,12 +11,15 @@
 #include "imaging/metadata/transforms.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/app_context.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/base/main_frame_services.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/filters/placement.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/format_text.h"
 
 using namespace KPX5Res_ids;
 
@@ -72,9 +75,16 @@ COverlayPage::Change COverlayPage::MakeChange() {
 void COverlayPage::takePicture(const std::string& newPath) {
     const CWaitCursor wait;
     OwnedImage loaded(newPath.empty() ? HIMAGE(0) : KblLoadUprightImage(nullptr, newPath.c_str()));
-    path = loaded ? newPath : std::string();
+    path = newPath;
     picture = loaded ? std::make_shared<const OwnedImage>(std::move(loaded)) : nullptr;
     SetDlgItemText(*this, OverlayPath, path.empty() ? "---" : path);
+}
+
+bool COverlayPage::Validate() {
+    if (!IsOn() || path.empty()) return true;
+    if (!picture) takePicture(path); // its disk may have been connected meanwhile
+    if (!picture) AppMessageBox(*this, formatText(GetAppText(OverlayNotRead), {path}), MB_ICONWARNING);
+    return picture != nullptr;
 }
 
 void COverlayPage::choosePicture() {

@@ -10,13 +10,14 @@ public:
     void LoadSettings() override;
     void SaveSettings() override;
     void ResetDefaults() override;
+    bool Validate() override;
 
 private:
     Change MakeChange() override;
     void OnValueChanged(int control) override;
     void choosePicture();
-    void takePicture(const std::string& newPath); // no picture is shown if the file can't be read
+    void takePicture(const std::string& newPath);
 
     std::string path;
-    std::shared_ptr<const OwnedImage> picture; // shared with previews in the background
+    std::shared_ptr<const OwnedImage> picture; // null if the file can't be read; shared with previews in the background
 };

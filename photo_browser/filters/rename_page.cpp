@@ -31,6 +31,10 @@ namespace {
 constexpr int mostCounted = 9999999; // the largest number that a field shows exactly
 constexpr const char *usualName = "{N}", *usualExtension = "{E}";
 
+// Choices that replace or leave out files without a question hold only as long as the dialog is open. Later, they would
+// apply to other folders without being seen.
+bool isForOnce(int existing) { return existing == int(ExistingFiles::Skip) || existing == int(ExistingFiles::Replace); }
+
 const PictureFilter& ownFilter() {
     static const PictureFilter filter = {
         .page = RenamePage,
@@ -246,6 +250,7 @@ void CPathPage::LoadSettings() {
     // another one in this dialog.
     if (!GetSheet()) std::ranges::find(filter.values, SameFolder, &FilterValue::control)->name.clear();
     CStepPage::LoadSettings();
+    if (isForOnce(values[IfFileExists])) values[IfFileExists] = int(ExistingFiles::Ask);
     name.LoadPatterns(text, "PPNT");
     extension.LoadPatterns(text, "PPET");
     SetWindowText(name, SettingsReadString(text, "PPName", usualName));
@@ -254,6 +259,7 @@ void CPathPage::LoadSettings() {
 
 void CPathPage::SaveSettings() {
     CStepPage::SaveSettings();
+    if (isForOnce(values[IfFileExists])) SettingsWriteInt(text, "PPOverwrite", int(ExistingFiles::Ask));
     SettingsWriteString(text, "PPName", GetWindowText(name));
     SettingsWriteString(text, "PPExt", GetWindowText(extension));
     name.SavePatterns(text, "PPNT");

@@ -103,6 +103,18 @@ TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
     EXPECT_TRUE(moved.isRefused({"/a/1.jpg", "/a/2.jpg"}, ".jpg")) << "a converted picture stays where it is";
 }
 
+TEST(RenameStep, ReplacesUnaskedOnlyAsLongAsItIsOpen) {
+    using enum ExistingFiles;
+    for (const auto& [chosen, kept] : {std::pair(Skip, Ask), {Replace, Ask}, {FreeName, FreeName}}) {
+        Renaming rename({}, "{E}", {{"PPOverwrite", int(chosen)}}); // earlier versions have stored each choice
+        EXPECT_EQ(rename.page.GetExistingFileOption(), kept);
+        SendMessage(GetDlgItem(rename.page, IfFileExists), CB_SETCURSEL, WPARAM(chosen));
+        rename.page.SaveSettings();
+        EXPECT_EQ(rename.page.GetExistingFileOption(), chosen) << "for the next picture in this dialog";
+        EXPECT_EQ(SettingsReadInt(section, "PPOverwrite", 9), int(kept));
+    }
+}
+
 TEST(RenameStep, MakesAnotherFolderWhenAsked) {
     const TestFolder disk;
     Renaming rename;
