@@ -96,8 +96,8 @@ TEST_F(PageOutput, PaperIsAFileWherePrintersAreMissing) {
     Holder<IVnxSelection> selection;
     composer->GetDocument()->GetSelection(selection.out());
     selection->SelectAll(2);
-    ASSERT_TRUE(print({clicks(SelectedObjects), nextTab, nextTab, nextTab, clicks(SeparateInks)}));
-    EXPECT_EQ(sheetCount(), 1) << "the only one with selected objects";
+    ASSERT_TRUE(print({clicks(SelectedObjects)}));
+    EXPECT_EQ(sheetCount(), 1) << "the only one with selected objects, and no longer a sheet for each ink";
 }
 
 // The paper has half the size of the page, so the page needs two by two sheets.

@@ -13,7 +13,7 @@
 
 template <typename Choices>
 struct KeptChoice {
-    const char* name; // in the settings
+    const char* name; // in the settings; null if it isn't kept
     int control;
     void (*exchange)(CDataExchange& data, int control, int& value);
     int Choices::*value;
@@ -23,12 +23,12 @@ struct KeptChoice {
 template <typename Choices, size_t count>
 void ReadChoices(const char* section, const KeptChoice<Choices> (&table)[count], Choices& choices) {
     for (const auto& [name, control, exchange, value, least, most] : table)
-        choices.*value = SettingsReadInt(section, name, choices.*value, least, most);
+        if (name) choices.*value = SettingsReadInt(section, name, choices.*value, least, most);
 }
 template <typename Choices, size_t count>
 void WriteChoices(const char* section, const KeptChoice<Choices> (&table)[count], const Choices& choices) {
     for (const auto& each : table)
-        SettingsWriteInt(section, each.name, choices.*each.value);
+        if (each.name) SettingsWriteInt(section, each.name, choices.*each.value);
 }
 template <typename Choices, size_t count>
 void ExchangeChoices(CDataExchange& data, const KeptChoice<Choices> (&table)[count], Choices& choices) {

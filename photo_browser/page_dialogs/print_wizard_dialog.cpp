@@ -21,16 +21,18 @@ constexpr const char* section = "Dialogs\\Print";
 enum Page : int { printerPage, sizePage, sheetsPage, colorsPage };
 constexpr UINT titles[] = {PrinterTab, SizeTab, SheetsTab, ColorsTab};
 
+// The scale and the separations are chosen for a single print. The pages that show them aren't in front at the start.
+constexpr const char* notKept = nullptr;
 constexpr KeptChoice<Choices> kept[] = {
     {"selection", AllPages, DDX_Radio, &Choices::pages, 0, 2},
-    {"scale", PrintScale, DDX_Number, &Choices::scale, 1, 999},
+    {notKept, PrintScale, DDX_Number, &Choices::scale},
     {"tofit", FitToSheet, DDX_Check, &Choices::fits, 0, 1},
     {"center", CenterOnSheet, DDX_Check, &Choices::isCentered, 0, 1},
     {"textAsCurves", PrintCurves, DDX_Check, &Choices::hasCurves, 0, 1},
     {"DPIType", PrintResolution, DDX_CBIndex, &Choices::resolution, 0, 4},
     {"ImageReduceDPI", PrintedPictures, DDX_CBIndex, &Choices::pictureResolution, 0, 4},
     {"corners", CornerMarks, DDX_Radio, &Choices::cutMarks, 0, 1},
-    {"separations", SeparateInks, DDX_Check, &Choices::isSeparated, 0, 1},
+    {notKept, SeparateInks, DDX_Check, &Choices::isSeparated},
     {"sep_C", CyanPlate, DDX_Check, &Choices::cyan, 0, 1},
     {"sep_M", MagentaPlate, DDX_Check, &Choices::magenta, 0, 1},
     {"sep_Y", YellowPlate, DDX_Check, &Choices::yellow, 0, 1},
