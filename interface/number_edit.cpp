@@ -9,8 +9,6 @@ const MessageMap& CNumberEdit::GetMessageMap() const {
     static const MessageMap map{
         CBrushEdit::GetMessageMap(),
         on<WM_KEYDOWN>(&CNumberEdit::OnKeyDown),
-        on<WM_CHAR>(&CNumberEdit::OnChar),
-        on<WM_SETFOCUS>(&CNumberEdit::OnSetFocus),
         on<WM_KILLFOCUS>(&CNumberEdit::OnKillFocus),
         on<WM_ENABLE>(&CNumberEdit::OnEnable),
         on<WM_SHOWWINDOW>(&CNumberEdit::OnShowWindow),
@@ -70,7 +68,7 @@ float CNumberEdit::GetValue() {
 void CNumberEdit::SetFormat(const std::string& format) {
     if (!spin) return;
     spin->format = format;
-    spin->ShowValue(reason ? reason : TypingReason);
+    spin->ShowValue(reason);
 }
 
 void CNumberEdit::SetReader(Reader newReader) {
@@ -125,16 +123,6 @@ bool CNumberEdit::commitBy(int key) {
 }
 
 Answer CNumberEdit::OnKeyDown(int key) { return commitBy(key) ? Answer(0) : Answer(); }
-
-void CNumberEdit::OnChar() {
-    reason = TypingReason;
-    Default();
-}
-
-void CNumberEdit::OnSetFocus() {
-    Default();
-    reason = NoReason;
-}
 
 void CNumberEdit::OnKillFocus() {
     Default();

@@ -16,7 +16,7 @@ enum ChangeReason : int {
     ArrowReason,
     EnterReason,
     TabReason,
-    TypingReason, // also after a change of the format
+    TypingReason, // any change of the text by the user, also by pasting; and a change of the format
     LeftReason,   // the field has lost the focus, or a drag or click on the arrows has ended
     EscapeReason
 };
@@ -66,8 +66,6 @@ protected:
 private:
     bool commitBy(int key);
     Answer OnKeyDown(int key);
-    void OnChar();
-    void OnSetFocus();
     void OnKillFocus();
     void OnEnable(bool on);
     void OnShowWindow(bool on);
@@ -76,7 +74,7 @@ private:
     std::unique_ptr<CNumberSpin> spin;
     HWND focusTarget = nullptr;
     bool attachLater = false;
-    int reason = NoReason;
+    int reason = TypingReason; // whatever the program doesn't change itself was changed by the user
 };
 
 void DDX_NumberEdit(CDataExchange& data, CNumberEdit& edit, int& value); // rounds toward zero

@@ -110,6 +110,11 @@ TEST(NumberEdit, TellsWhyItChanged) {
     EXPECT_EQ(takeHeard(), "2:2.5 6:2.5");
     memoryHost().press(VK_DOWN); // the field has the focus
     EXPECT_EQ(takeHeard(), "2:2.0");
+    SendMessage(owner.edit, EM_SETSEL, 0, 1);
+    memoryHost().press(VK_DELETE);
+    EXPECT_EQ(takeHeard(), "5:.0") << "typing, though it gives no letter";
+    owner.edit.SetValue(2);
+    takeHeard();
 
     // Drags the border between the arrows up by five pixels.
     owner.edit.SetFocusTarget(owner.other);

@@ -45,7 +45,7 @@ void CNumberSpin::ReadText() {
 void CNumberSpin::ShowValue(int reason) {
     buddy.SetReason(reason);
     SetWindowText(buddy, formatNumber(format, value));
-    if (buddy) buddy.SetReason(NoReason);
+    if (buddy) buddy.SetReason(TypingReason);
 }
 
 // ---- arrows ---------------------------------------------------------------------------------------------------------
@@ -131,7 +131,7 @@ void CNumberSpin::OnLButtonUp() {
     if (!target) return;
     buddy.SetReason(LeftReason); // the parent was notified already
     SetFocus(target);
-    if (buddy) buddy.SetReason(NoReason);
+    if (buddy) buddy.SetReason(TypingReason);
 }
 
 void CNumberSpin::endDrag() {

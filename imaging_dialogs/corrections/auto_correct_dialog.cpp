@@ -264,6 +264,8 @@ void CAutoCorrectDlg::showResult(Result<OwnedImage> made) {
 }
 
 void CAutoCorrectDlg::OnOK() {
+    // With Enter, a temperature may still be typed in. It counts when its field loses the focus.
+    SetFocus(GetDlgItem(*this, IDOK));
     if (request.isWaiting()) {
         endsWhenReady = true;
         EnableWindow(GetDlgItem(*this, IDOK), false);

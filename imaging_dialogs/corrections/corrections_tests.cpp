@@ -262,6 +262,21 @@ TEST_F(Dialog, ChangesThePictureOnlyWhenTheUserAgrees) {
     EXPECT_EQ(bitsOf(picture.get()), corrected);
 }
 
+TEST_F(Dialog, TakesTheTemperatureThatIsStillTypedIn) {
+    const Corrections wanted{.shiftsTemperature = true, .toKelvin = 9000};
+    const Bytes corrected = bitsOf(MakeCorrected(picture.get(), wanted, {}).get());
+    desktop.later([&] {
+        click(ids::ShiftTemperature);
+        until([&] { return status() == "Ready"; });
+        SetFocus(GetDlgItem(GetActiveWindow(), ids::TargetKelvin));
+        desktop.press('A', MK_CONTROL);
+        desktop.type("9000");
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_EQ(KxlDlgsFilter1(picture.get()), 1);
+    EXPECT_EQ(bitsOf(picture.get()), corrected);
+}
+
 TEST_F(Dialog, KeepsItsSettingsWithinTheirRules) {
     desktop.later([&] {
         const HWND dialog = GetActiveWindow();
