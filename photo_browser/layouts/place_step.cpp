@@ -66,7 +66,9 @@ private:
     bool addPage();
     void turnTo(int page, int place);
     int firstPlaceOf(int page) const { return (page - 1) * wizard.composer.GetPlacesPerPage(); }
-    PictureFit chosenFit() const { return {sizes[size.GetCurSel()].size, turns[turn.GetCurSel()].turn}; }
+    PictureFit shownFit() const { return {sizes[size.GetCurSel()].size, turns[turn.GetCurSel()].turn}; }
+    bool showsOwnTurn() const;
+    PictureFit fitForOthers() const;
     void showFit();
     void showState();
 
@@ -74,7 +76,7 @@ private:
     CPublishPlacementView view;
     CComboBox size, turn;
     CImageButton previousButton, nextButton;
-    PictureFit next;           // for pictures that are placed next
+    PictureFit next;           // shown while an empty place is selected
     int dragged = -1;          // index in the list, or -1
     bool hasSparePage = false; // the last page was added automatically, because the one before is full
 };
@@ -153,6 +155,17 @@ bool CPublishImagePlace::OnWizardNext() {
     return CPublishPage::OnWizardNext();
 }
 
+// Whether the fields show a turn that was chosen automatically, which suits only the selected picture.
+bool CPublishImagePlace::showsOwnTurn() const {
+    const auto* slot = wizard.composer.GetSlot(wizard.composer.current);
+    return slot && slot->isTurnedToFit && slot->fit.turn == shownFit().turn;
+}
+
+// The fit for pictures that are placed now.
+PictureFit CPublishImagePlace::fitForOthers() const {
+    return {shownFit().size, showsOwnTurn() ? PictureFit::upright : shownFit().turn};
+}
+
 // Shows the fit of the selected picture, or that of the next one to be placed.
 void CPublishImagePlace::showFit() {
     const auto* slot = wizard.composer.GetSlot(wizard.composer.current);
@@ -181,9 +194,10 @@ void CPublishImagePlace::place(int where, int item) {
     const std::string& path = wizard.chosen[size_t(item)];
     if (!wizard.ReadAhead(path)) return;
     const CWaitCursor busy;
-    const bool turns = next.turn == PictureFit::upright && wizard.placeMethod == CPublishSheet::turnedToFit;
+    const PictureFit fit = fitForOthers();
+    const bool turns = fit.turn == PictureFit::upright && wizard.placeMethod == CPublishSheet::turnedToFit;
     const auto placed =
-        turns ? wizard.composer.PlaceTurned(where, path, next.size) : wizard.composer.PlaceImage(where, path, next);
+        turns ? wizard.composer.PlaceTurned(where, path, fit.size) : wizard.composer.PlaceImage(where, path, fit);
     wizard.hasHandwork |= bool(placed);
     view.Choose(where);
     showFit();
@@ -217,12 +231,15 @@ void CPublishImagePlace::OnEmpty() {
 }
 
 void CPublishImagePlace::OnFitChanged() {
-    next = chosenFit();
+    next = fitForOthers();
+    const PictureFit fit = shownFit();
     const int where = wizard.composer.current;
     const auto* slot = wizard.composer.GetSlot(where);
-    if (!slot || slot->fit == next) return;
+    if (!slot || slot->fit == fit) return;
     const CWaitCursor busy;
-    const auto placed = wizard.composer.PlaceImage(where, std::string(slot->path), next);
+    const std::string path = slot->path;
+    const auto placed = showsOwnTurn() ? wizard.composer.PlaceTurned(where, path, fit.size)
+                                       : wizard.composer.PlaceImage(where, path, fit);
     wizard.hasHandwork = true;
     if (!placed) AppMessageBox(*this, placed.error().text);
 }

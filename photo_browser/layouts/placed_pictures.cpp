@@ -113,11 +113,13 @@ Result<void> CPublishComposer::PlaceAutomatically(int place, const std::string& 
 
 Result<void> CPublishComposer::PlaceTurned(int place, const std::string& path, PictureFit::Size size) {
     const SIZE shown = hasPlace(place) ? shownSize(path) : SIZE();
-    auto placed = PlaceImage(place, path, {size, shown.cx > 0 ? turnFor(place, shown) : PictureFit::upright});
-    if (!placed || shown.cx > 0) return placed;
+    auto result = PlaceImage(place, path, {size, shown.cx > 0 ? turnFor(place, shown) : PictureFit::upright});
     // The size of a drawing is known only after it was placed.
-    const PictureFit::Turn turn = turnFor(place, sizeIn(place));
-    return turn == PictureFit::upright ? placed : PlaceImage(place, path, {size, turn});
+    if (result && shown.cx <= 0)
+        if (const PictureFit::Turn turn = turnFor(place, sizeIn(place)); turn != PictureFit::upright)
+            result = PlaceImage(place, path, {size, turn});
+    if (result) placed[size_t(place)].isTurnedToFit = true;
+    return result;
 }
 
 SIZE CPublishComposer::sizeIn(int place) const {

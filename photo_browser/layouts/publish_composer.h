@@ -68,6 +68,7 @@ public:
     struct Placed {
         std::string path;
         PictureFit fit;
+        bool isTurnedToFit = false; // PlaceTurned() has chosen the turn
     };
     const Placed* GetSlot(int place) const; // null if it is empty
 

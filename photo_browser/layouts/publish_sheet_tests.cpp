@@ -54,12 +54,15 @@ struct PageWizard : testing::Test, WizardSteps, TestPages {
             SendMessage(list, LVM_SETITEMSTATE, WPARAM(found), LPARAM(&item));
         };
     }
-    Step shows(const std::string& expected) { // compares all places: first letter of the picture and its fit
+    // Compares all places: first letter of the picture, its fit, and "t" if it is turned.
+    Step shows(const std::string& expected) {
         return [this, expected] {
             std::string found;
             for (int place = 0; place < sheet->composer.GetPlaceCount(); ++place) {
                 const auto* slot = sheet->composer.GetSlot(place);
-                found += slot ? path::fileName(slot->path).substr(0, 1) + std::to_string(slot->fit.size) + " " : "- ";
+                found += slot ? path::fileName(slot->path).substr(0, 1) + std::to_string(slot->fit.size) +
+                                    (slot->fit.turn ? "t " : " ")
+                              : "- ";
             }
             EXPECT_EQ(found, expected);
         };
@@ -232,6 +235,51 @@ TEST_F(PageWizard, HearsTheUserWhileADrawingIsRead) {
         },
         [] { EXPECT_TRUE(control(PageTemplates)) << "without that drawing it would go on"; },
         refuse,
+    });
+}
+
+TEST_F(PageWizard, GivesPicturesTheTurnThatTheFieldsShow) {
+    const auto chooses = [](int list, int item) -> Step {
+        return [=] {
+            SendMessage(control(list), CB_SETCURSEL, WPARAM(item));
+            SendMessage(GetParent(control(list)), WM_COMMAND, MAKEWPARAM(list, CBN_SELCHANGE), LPARAM(control(list)));
+        };
+    };
+    const auto goesTo = [](double y) -> Step {
+        return [y] { memoryHost().click(control(PlacementView), middleOf(control(PlacementView), 0.5, y)); };
+    };
+    const Step opens = PageWizard::chooses("10 x 15 cm");
+    run({
+        next,
+        opens,
+        [] { SendMessage(control(PlaceMethod), CB_SETCURSEL, CPublishSheet::byHand); },
+        next,
+        clicks(PlacePicture),
+        chooses(PictureTurn, 1),
+        clicks(PlacePicture),
+        shows("a2 b2t - - "),
+        clicks(PreviousPlacePage),
+        goesTo(0.3), // shows that a isn't turned
+        clicks(PlacePicture),
+        shows("c2 b2t - - "),
+        clicks(IDCANCEL),
+        clicks(IDNO),
+    });
+    savePicture(files.emplace_back(folder.path + "/upright.png"), RGB(10, 20, 30), 40, 60);
+    run({
+        next,
+        opens,
+        [] { SendMessage(control(PlaceMethod), CB_SETCURSEL, CPublishSheet::turnedToFit); },
+        next,
+        shows("a2 b2 c2 u2t "),
+        clicks(NextPlacePage),
+        goesTo(0.7),
+        chooses(KPX5Res_ids::PictureFit, 1),
+        shows("a2 b2 c2 u1t "),
+        clicks(PlacePicture),
+        shows("a2 b2 c2 a1 - - "),
+        clicks(IDCANCEL),
+        clicks(IDNO),
     });
 }
 
