@@ -1,4 +1,4 @@
-// Plays the spoken note of a picture. Only one note can be played at a time.
+// Plays the audio note of a picture. Only one note can be played at a time.
 #pragma once
 
 #include <functional>

@@ -14,7 +14,7 @@
 #include "platform/base/text.h"
 
 namespace {
-// Each segment of a voice note begins with these bytes, followed by two that identify the note.
+// Each segment of an audio note begins with these bytes, followed by two that identify the note.
 constexpr std::string_view header("FPXR\0\0\2\0\4\0\0\0\0", 13);
 constexpr size_t fixedHeader = 11;
 // The first segment continues with these bytes.
@@ -50,7 +50,7 @@ std::vector<Piece> notePieces(const JpegSegments& segments) {
     return pieces;
 }
 
-// Copies the segments before the picture without voice notes and other data in segments of that type.
+// Copies the segments before the picture without audio notes and other data in segments of that type.
 void copyWithoutNotes(ByteStream& from, ByteStream& to, const JpegSegments& segments) {
     copyBytes(from, to, 0, 2);
     for (const JpegSegment& segment : leading(segments))

@@ -1,4 +1,4 @@
-// Voice notes of pictures: embedded in a JPEG file, in the sound file that the Exif data name, or in a ".wav" file that
+// Audio notes of pictures: embedded in a JPEG file, in the sound file that the Exif data name, or in a ".wav" file that
 // has the name of the picture. Functions return 1, or 0 if there is none or after a failure.
 #pragma once
 
@@ -34,7 +34,7 @@ std::string soundFileOf(const std::string& picture, const std::string& place); /
 struct SoundUse {
     std::string file, sound;
 };
-// Lists the files of a folder whose voice note is a ".wav" file in this folder. They may have any format, since a
+// Lists the files of a folder whose audio note is a ".wav" file in this folder. They may have any format, since a
 // photograph shares its note with the raw image or film of the same shot. This reads each file.
 std::vector<SoundUse> soundUsesIn(const std::string& folder, const std::stop_token& stop = {});
 

@@ -10,7 +10,7 @@
 #include "platform/base/path.h"
 
 namespace {
-constexpr size_t headSize = 41; // the longest beginning that identifies a segment: that of a voice note
+constexpr size_t headSize = 41; // the longest beginning that identifies a segment: that of an audio note
 constexpr uint8_t endOfImage = 0xD9, startOfScan = 0xDA;
 
 // Returns the end of the picture that begins here. Compressed data can't contain the end marker.

@@ -1,4 +1,4 @@
-// Processes JPEG files without decoding them: reads their segments, voice notes and indexes of pictures, and rotates
+// Processes JPEG files without decoding them: reads their segments, audio notes and indexes of pictures, and rotates
 // their coefficients.
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/backup_contents.h"

@@ -1,4 +1,4 @@
-// Shows the properties of picture files: file data, texts, voice note, camera data. Several files are shown one after
+// Shows the properties of picture files: file data, texts, audio note, camera data. Several files are shown one after
 // the other; OK saves the current one and shows the next.
 #pragma once
 

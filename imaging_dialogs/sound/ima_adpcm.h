@@ -1,4 +1,4 @@
-// IMA ADPCM, the usual compression of spoken notes: 4 bits for each sample, in blocks that can be decoded
+// IMA ADPCM, the usual compression of audio notes: 4 bits for each sample, in blocks that can be decoded
 // independently.
 #pragma once
 

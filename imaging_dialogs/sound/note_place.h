@@ -1,4 +1,4 @@
-// The location of a picture's spoken note: inside the picture file or in a sound file in its folder.
+// The location of a picture's audio note: inside the picture file or in a sound file in its folder.
 #pragma once
 
 #include <optional>

@@ -1,4 +1,4 @@
-// A spoken note in memory: its samples and its file format.
+// An audio note in memory: its samples and its file format.
 #pragma once
 
 #include <memory>

@@ -46,7 +46,7 @@ CVoiceSoundThread::CVoiceSoundThread(HWND owner, const std::string& device)
     state->owner = owner;
     state->device = {device, pieceMilliseconds};
     thread = std::make_unique<Thread>(
-        "voice notes", [state = state](const std::stop_token&) { state->run(); }, ThreadPriority::aboveNormal);
+        "audio notes", [state = state](const std::stop_token&) { state->run(); }, ThreadPriority::aboveNormal);
 }
 
 CVoiceSoundThread::~CVoiceSoundThread() {

@@ -1,4 +1,4 @@
-// The page for the spoken note of a picture in its properties dialog.
+// The page for the audio note of a picture in its properties dialog.
 //
 // When a note is moved, the old copy is deleted only after the new one and the picture's data were written. Otherwise
 // notes are only deleted if the user has done so on this page. A note that can't be played is never changed.

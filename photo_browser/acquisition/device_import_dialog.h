@@ -1,4 +1,4 @@
-// Copies or moves pictures from a card to a folder, including their spoken notes.
+// Copies or moves pictures from a card to a folder, including their audio notes.
 #pragma once
 
 #include <set>

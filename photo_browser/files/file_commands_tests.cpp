@@ -457,14 +457,14 @@ TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
     for (const char* name : {"p11.wav", "p12.wav", "p13.wav", "p14.wav", "p14.cr2"})
         std::ofstream(place + "/" + name) << "sound";
     click("p11.jpg");
-    EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr("p11.jpg and its spoken note p11.wav from"));
+    EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr("p11.jpg and its audio note p11.wav from"));
     EXPECT_FALSE(has("p11.wav"));
 
     choose("p12.jpg");
     for (const char* name : {"p13.jpg", "p14.jpg", "inside"})
         click(name, MK_CONTROL);
     const std::string asked = runAndRead(ids::DeleteForGood);
-    EXPECT_THAT(asked, testing::HasSubstr("2 spoken notes go with")) << "the negative keeps its own";
+    EXPECT_THAT(asked, testing::HasSubstr("2 audio notes go with")) << "the negative keeps its own";
     EXPECT_THAT(asked, testing::HasSubstr("This includes everything in the folders"));
     EXPECT_EQ(now({"p12.wav", "p13.wav", "p14.wav"}), "--x");
 

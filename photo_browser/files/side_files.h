@@ -1,4 +1,4 @@
-// Companion files of pictures: texts that the picture's format can't store, a backup of its camera data, and a spoken
+// Companion files of pictures: texts that the picture's format can't store, a backup of its camera data, and an audio
 // note. They must follow the picture; otherwise they would be lost for it and be taken for those of the next picture
 // with that name.
 #pragma once

@@ -169,9 +169,9 @@ TEST_F(FileQuestions, PeopleHearWhatGoesAndWhatStays) {
         std::vector<std::string> expected;
     } cases[] = {
         {{at("a.jpg.lnk")}, {}, {"the link to a.jpg from", "The file itself stays"}},
-        {{at("a.jpg")}, {at("a.wav")}, {"a.jpg and its spoken note a.wav from"}},
+        {{at("a.jpg")}, {at("a.wav")}, {"a.jpg and its audio note a.wav from"}},
         {{at("years")}, {}, {"the folder years from", "with everything in it"}},
-        {{at("a.jpg"), at("years")}, {at("a.wav")}, {"2 items", "everything in the folders", "1 spoken note", "a.wav"}},
+        {{at("a.jpg"), at("years")}, {at("a.wav")}, {"2 items", "everything in the folders", "1 audio note", "a.wav"}},
     };
     for (const auto& [files, notes, expected] : cases)
         for (const UINT flags : {0U, UINT(FOF_ALLOWUNDO)}) {
