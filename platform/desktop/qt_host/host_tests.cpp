@@ -175,6 +175,7 @@ struct Client : HostClient {
     std::vector<std::string> log;
     std::shared_ptr<HostData> dropped;
     int clipboardChanges = 0;
+    SurfaceState askedState = SurfaceState::Normal;
     Host* host = nullptr;
 
     HostBuffer buffer(uint64_t surface) override {
@@ -210,7 +211,8 @@ struct Client : HostClient {
     }
     void stateChanged(uint64_t surface, SurfaceState state) override {
         log.push_back("state " + std::to_string(int(state)));
-        places[surface] = {}; // like the window layer, which assumes a place until it is told the real one
+        // Like the window layer, which then assumes a place until it is told the real one.
+        if (std::exchange(askedState, state) != state) places[surface] = {};
     }
     void activated(uint64_t surface, bool active) override {
         log.push_back(std::to_string(surface) + (active ? " active" : " inactive"));
@@ -384,10 +386,14 @@ TEST_F(HostTest, changesStatesAndComesBack) {
     const RECT place = {100, 100, 500, 400};
     const uint32_t color = 0x336699;
     open(1, place, color);
-    for (SurfaceState state : {SurfaceState::Maximized, SurfaceState::FullScreen}) {
+    const auto ask = [](SurfaceState state) {
+        client.askedState = state;
         host->setState(1, state);
+    };
+    for (SurfaceState state : {SurfaceState::Maximized, SurfaceState::FullScreen}) {
+        ask(state);
         EXPECT_TRUE(until([&] { return client.places[1] == RECT{0, 0, 1280, 800}; }));
-        host->setState(1, SurfaceState::Normal);
+        ask(SurfaceState::Normal);
         EXPECT_TRUE(until([&] { return client.places[1] == place; }));
     }
     const auto window = xcb_window_t(std::stoul(output("xdotool getactivewindow")));
@@ -397,10 +403,10 @@ TEST_F(HostTest, changesStatesAndComesBack) {
         EXPECT_TRUE(until([&] { return client.places[1] == (isMaximized ? RECT{0, 0, 1280, 800} : place); }));
         settle();
     }
-    host->setState(1, SurfaceState::Minimized);
+    ask(SurfaceState::Minimized);
     EXPECT_TRUE(until([&] { return pixel(200, 200) != color; }));
     settle();
-    host->setState(1, SurfaceState::Normal);
+    ask(SurfaceState::Normal);
     EXPECT_TRUE(until([&] { return pixel(200, 200) == color; }));
     client.log.erase(std::remove_if(client.log.begin(), client.log.end(),
                                     [](const std::string& line) { return line.find("state") != 0; }),

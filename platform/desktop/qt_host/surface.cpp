@@ -110,6 +110,7 @@ void Surface::setPlace(const RECT& place) {
 }
 
 void Surface::setState(SurfaceState wanted) {
+    askedState = wanted;
     if (!x11::hasWindowManager()) return setStateWithoutManager(wanted);
     switch (wanted) {
     case SurfaceState::Normal: setWindowStates(Qt::WindowNoState); break;
@@ -217,10 +218,11 @@ bool Surface::startResize(int hitTest) {
 void Surface::inputBrokeOff() { inManagersHands = false; }
 
 void Surface::reportChanges() {
-    // The state first: the window layer then assumes a stored place, which the desktop's place has to correct.
+    // The state first: if the window layer hasn't asked for it, it assumes a stored place, which the desktop's place
+    // has to correct.
     if (auto changed = std::exchange(newState, std::nullopt); changed && *changed != state) {
         state = *changed;
-        placeChanged = true;
+        placeChanged |= std::exchange(askedState, std::nullopt) != changed;
         client.stateChanged(number, state);
     }
     if (std::exchange(placeChanged, false)) client.placed(number, fromRect(truth));

@@ -49,7 +49,7 @@ private:
     QBackingStore store;
     const HostSurfaceOptions options;
     QRect truth; // the place that the X server has reported last; geometry() also contains requested changes
-    std::optional<SurfaceState> newState;
+    std::optional<SurfaceState> newState, askedState;
     SurfaceState state = SurfaceState::Normal;
     QRect normalPlace; // for restoring the window if there is no window manager
     bool placeChanged = false;
