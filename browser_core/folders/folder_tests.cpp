@@ -37,7 +37,7 @@ TEST_F(FolderHost, TellsEachDifferenceInOrder) {
     EXPECT_EQ(KpxFolderGetNextItem(folder, nullptr), nullptr);
 }
 
-TEST_F(FolderHost, SignsOfSpokenNotesFollowTheirFiles) {
+TEST_F(FolderHost, SignsOfAudioNotesFollowTheirFiles) {
     const std::string album = disk.path + "/album", picture = place + "/a.jpg";
     std::filesystem::create_directory(album);
     savePicture(picture, RGB(9, 99, 199), 20, 10);

@@ -331,7 +331,7 @@ TEST_F(FileCommands, EachNoteThatCannotFollowItsPictureIsNamed) {
     EXPECT_THAT(told, testing::AllOf(testing::HasSubstr("p11.wav: "), testing::HasSubstr("p12.wav: ")));
 }
 
-struct SpokenNotes : FileCommands {
+struct AudioNotes : FileCommands {
     // Some cameras number their sounds and store the name in the picture.
     void nameSound(const std::string& picture, const std::string& sound) const {
         const std::string file = place + "/" + picture;
@@ -349,7 +349,7 @@ struct SpokenNotes : FileCommands {
     }
 };
 
-TEST_F(SpokenNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
+TEST_F(AudioNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
     savePicture(place + "/p12.png", RGB(1, 2, 3), 60, 40, pngFormat);
     nameSound("p11.jpg", "snd_1.wav");
     nameSound("p12.png", "snd_2.wav");
@@ -393,7 +393,7 @@ TEST_F(SpokenNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
     EXPECT_EQ(now({"p13.jpg", "both.wav", "inside/both.wav"}), "xx-") << "no copy of the sound is left behind";
 }
 
-TEST_F(SpokenNotes, StayWithPicturesThatStay) {
+TEST_F(AudioNotes, StayWithPicturesThatStay) {
     const struct {
         std::vector<std::string> selected;
         const char *left, *there; // the sounds, in the order of `sounds`
@@ -453,7 +453,7 @@ TEST_F(SpokenNotes, StayWithPicturesThatStay) {
 }
 
 // The sound may be a recording that only has the same name as the picture by chance.
-TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
+TEST_F(AudioNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
     for (const char* name : {"p11.wav", "p12.wav", "p13.wav", "p14.wav", "p14.cr2"})
         std::ofstream(place + "/" + name) << "sound";
     click("p11.jpg");
@@ -474,7 +474,7 @@ TEST_F(SpokenNotes, GoForGoodOnlyWhenTheQuestionTellsOfThem) {
 }
 
 // As if "Rename and move" had numbered them.
-TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
+TEST_F(AudioNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
     const std::vector<std::string> names{place + "/p11", place + "/p12", place + "/p13", place + "/p14"};
     std::vector<MovedFile> moved;
     std::filesystem::remove(names[0] + ".jpg");
@@ -519,7 +519,7 @@ TEST_F(SpokenNotes, AndTextsFollowPicturesThatTakeEachOthersNames) {
     EXPECT_EQ(now({"p17.jpg.exif", "p17.wav", "inside/p17.jpg.exif", "inside/p17.wav"}), "xxxx");
 }
 
-TEST_F(SpokenNotes, AndTextsOfAReplacedPictureDoNotBecomeThoseOfTheNext) {
+TEST_F(AudioNotes, AndTextsOfAReplacedPictureDoNotBecomeThoseOfTheNext) {
     const auto write = [this](const std::string& name) { std::ofstream(place + "/" + name) << name; };
     const auto textOf = [this](const std::string& name) { return readTextFile(place + "/" + name).valueOr("none"); };
     for (const char* name : {"p11.jpg", "p12.jpg", "p13.jpg"})

@@ -55,7 +55,7 @@ public:
             for (const SideFile& each : files)
                 if (each.isSound && !handled.contains(each.path) && !isShared(each.path, handled))
                     told.insert(each.path);
-        operation.spokenNotes.assign(told.begin(), told.end());
+        operation.audioNotes.assign(told.begin(), told.end());
         return true;
     }
 

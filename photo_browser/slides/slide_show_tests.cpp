@@ -204,7 +204,7 @@ std::string silence() {
            number(8000, 4) + number(1, 2) + number(8, 2) + "data" + number(8000, 4) + std::string(8000, '\x80');
 }
 
-TEST_F(SlideShows, SpokenNotesAreHeardToTheirEnd) {
+TEST_F(SlideShows, AudioNotesAreHeardToTheirEnd) {
     if (!mediaAvailable()) GTEST_SKIP() << "built without media";
     add("ab");
     ASSERT_TRUE(replaceFile(disk.path + "/a.WAV", silence()));

@@ -39,7 +39,7 @@ struct SHFILEOPSTRUCT {
     // Sources that were in the trash, with the data of their notes before the operation.
     std::vector<TrashedFile> wereThrown;
     // Sound files that the caller will delete afterwards; the confirmation mentions them.
-    std::vector<std::string> spokenNotes;
+    std::vector<std::string> audioNotes;
 };
 // Returns when the operation has ended: 0, or the code of the first error. Meanwhile, other windows are painted, but
 // the owner is disabled. Main thread only, except with FOF_SILENT, FOF_NOCONFIRMATION and FOF_NOERRORUI together.

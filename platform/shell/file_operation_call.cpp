@@ -50,7 +50,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     call->brought.clear();
     call->moved.clear();
     call->wereThrown.clear();
-    call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->spokenNotes);
+    call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->audioNotes);
     if (call->fAnyOperationsAborted) return 0;
 
     const bool needsWindows = (call->fFlags & quiet) != quiet;

@@ -268,7 +268,7 @@ void OperationWindow::tellWhatIsLeft(const std::vector<FileFailure>& failures) c
 }
 
 // Mentions folders and sounds, which may contain more than the user remembers.
-static std::string deletionQuestion(const FileOperation& operation, const std::vector<std::string>& spokenNotes) {
+static std::string deletionQuestion(const FileOperation& operation, const std::vector<std::string>& audioNotes) {
     using namespace Platform_ids;
     const auto fill = [](UINT id, const auto&... values) { return FormatString(platformResources(), id, values...); };
     const std::vector<std::string>& sources = operation.sources;
@@ -278,8 +278,8 @@ static std::string deletionQuestion(const FileOperation& operation, const std::v
     if (sources.size() == 1) {
         const std::string name = shownName(sources[0]);
         const std::string place = liesInTrash(sources[0]) ? text(TrashText) : shownName(path::parent(sources[0]));
-        if (!spokenNotes.empty())
-            return fill(isTrash ? TrashWithNoteText : DeleteWithNoteText, name, shownName(spokenNotes[0]), place);
+        if (!audioNotes.empty())
+            return fill(isTrash ? TrashWithNoteText : DeleteWithNoteText, name, shownName(audioNotes[0]), place);
         if (hasFolder) return fill(isTrash ? TrashFolderText : DeleteFolderText, name, place);
         if (areLinks) return fill(isTrash ? TrashLinkText : DeleteLinkText, name, place);
         return fill(isTrash ? TrashOneText : DeleteOneText, name, place);
@@ -287,15 +287,15 @@ static std::string deletionQuestion(const FileOperation& operation, const std::v
     if (areLinks) return fill(isTrash ? TrashLinksText : DeleteLinksText, sources.size());
     std::string question = fill(isTrash ? TrashManyText : DeleteManyText, sources.size());
     if (hasFolder) question += "\n" + text(FoldersGoText);
-    if (spokenNotes.size() == 1) question += "\n" + fill(NoteGoesText, shownName(spokenNotes[0]));
-    if (spokenNotes.size() > 1) question += "\n" + fill(NotesGoText, spokenNotes.size());
+    if (audioNotes.size() == 1) question += "\n" + fill(NoteGoesText, shownName(audioNotes[0]));
+    if (audioNotes.size() > 1) question += "\n" + fill(NotesGoText, audioNotes.size());
     return question;
 }
 
-bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& spokenNotes) {
+bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& audioNotes) {
     using namespace Platform_ids;
     const bool isTrash = operation.task == FileTask::trash;
-    return ShowMessage(owner, deletionQuestion(operation, spokenNotes), text(DeletingTitle),
+    return ShowMessage(owner, deletionQuestion(operation, audioNotes), text(DeletingTitle),
                        isTrash ? MessageSign::Question : MessageSign::Warning,
                        {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}}, IDOK,
                        IDCANCEL) == IDOK;

@@ -39,4 +39,4 @@ private:
 };
 
 // Asks the user. False: don't delete.
-bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& spokenNotes);
+bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& audioNotes);

@@ -176,7 +176,7 @@ TEST_F(FileQuestions, PeopleHearWhatGoesAndWhatStays) {
     for (const auto& [files, notes, expected] : cases)
         for (const UINT flags : {0U, UINT(FOF_ALLOWUNDO)}) {
             SHFILEOPSTRUCT call{owner, FO_DELETE, files, {}, flags};
-            call.spokenNotes = notes;
+            call.audioNotes = notes;
             std::string asked;
             whenAsked([&](HWND question) {
                 asked = textsIn(question);
