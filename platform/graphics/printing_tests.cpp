@@ -6,6 +6,7 @@
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/process.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/graphics/font_face.h"
 #include "platform/graphics/gdi.h"
@@ -203,18 +204,21 @@ TEST(Printing, TellsWhatWentWrongAndKeepsOldFiles) {
     EXPECT_EQ(CreatePrinterDC(unknown), nullptr);
 }
 
-// The photograph has a thumbnail in its JFIF header, several scans, texts, and a film behind it.
+// The photograph has a thumbnail in its JFIF header, several scans, texts, damaged pixels, and a film behind it.
 TEST(Printing, PhotographsGiveNothingAwayButTheirPicture) {
     const TestFolder folder;
     const auto run = [&](const std::string& commands) {
         return std::system(("cd " + folder.path + " && " + commands).c_str());
     };
-    ASSERT_EQ(run("convert -size 640x480 -density 300 plasma:red-blue -interlace plane plain.jpg && cp plain.jpg a.jpg "
-                  "&& exiftool -q -overwrite_original -Artist=Secret -XMP:Title=Secret -Keywords=Secret "
+    ASSERT_EQ(run("convert -size 640x480 -density 300 plasma:red-blue -interlace plane plain.jpg && "
+                  "jpegtran -copy all -restart 1 -outfile a.jpg plain.jpg && exiftool -q -overwrite_original "
+                  "-Artist=Secret -XMP:Title=Secret -Keywords=Secret "
                   "-Comment=Secret '-ICC_Profile<=/usr/share/color/icc/ghostscript/a98.icc' "
                   "'-ThumbnailImage<=plain.jpg' a.jpg"),
               0);
     std::string photograph = *readTextFile(folder.path + "/a.jpg");
+    photograph.replace(photograph.rfind("\xFF\xD3") + 2, 4, "\xFF\x41\x70\x70");
+    ASSERT_TRUE(replaceFile(folder.path + "/a.jpg", photograph));
     const size_t header = photograph.find("JFIF") - 4;
     photograph.replace(header + 2, 2, std::string("\0\x22", 2));
     photograph.replace(header + 16, 2, "\2\3SecretSecretSecret");
@@ -231,8 +235,8 @@ TEST(Printing, PhotographsGiveNothingAwayButTheirPicture) {
     const std::string page = *readTextFile(file);
     EXPECT_EQ(page.find("Secret"), std::string::npos);
     EXPECT_LT(page.size(), 2 * readTextFile(folder.path + "/plain.jpg")->size()) << "it is in the file once";
-    EXPECT_EQ(run("pdfimages -j -f 1 -l 1 page.pdf b && djpeg a.jpg > a.ppm && djpeg b-000.jpg > b.ppm && "
-                  "cmp a.ppm b.ppm && exiftool -icc_profile -b a.jpg > a.icc && exiftool -icc_profile -b b-000.jpg "
+    EXPECT_EQ(run("pdfimages -j -f 1 -l 1 page.pdf b && { djpeg a.jpg > a.ppm; djpeg b-000.jpg > b.ppm; "
+                  "cmp a.ppm b.ppm; } && exiftool -icc_profile -b a.jpg > a.icc && exiftool -icc_profile -b b-000.jpg "
                   "| cmp - a.icc && exiftool -s3 -XResolution b-000.jpg | grep -qx 300"),
               0);
 }

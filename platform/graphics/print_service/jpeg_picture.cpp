@@ -5,8 +5,8 @@
 #include "platform/base/bytes.h"
 
 namespace {
-constexpr uint8_t mark = 0xFF, firstRestart = 0xD0, startOfImage = 0xD8, endOfImage = 0xD9, startOfScan = 0xDA,
-                  header = 0xE0, comment = 0xFE;
+constexpr uint8_t mark = 0xFF, firstMarker = 0xC0, firstRestart = 0xD0, startOfImage = 0xD8, endOfImage = 0xD9,
+                  startOfScan = 0xDA, header = 0xE0, comment = 0xFE;
 constexpr size_t headerSize = 18; // of a JFIF header without a thumbnail, including its marker
 
 // Returns the position of the next marker that isn't part of compressed pixels, or the end.
@@ -15,7 +15,8 @@ size_t nextMarker(std::span<const uint8_t> jpeg, size_t at) {
         at = std::min(bytes.find(char(mark), at), bytes.size());
         if (at + 1 >= bytes.size()) return bytes.size();
         const uint8_t code = jpeg[at + 1];
-        const bool isInPixels = code <= 1 || code == mark || (code >= firstRestart && code <= startOfImage);
+        // Lower codes are found in damaged pixels. Decoders skip them, too.
+        const bool isInPixels = code < firstMarker || code == mark || (code >= firstRestart && code <= startOfImage);
         if (!isInPixels) return at;
     }
 }
