@@ -223,15 +223,17 @@ TEST(Printing, PhotographsGiveNothingAwayButTheirPicture) {
     photograph.replace(header + 2, 2, std::string("\0\x22", 2));
     photograph.replace(header + 16, 2, "\2\3SecretSecretSecret");
     photograph += "Secret film";
-    const PrintedPicture printed{.photograph =
-                                     std::make_shared<const std::vector<uint8_t>>(photograph.begin(), photograph.end()),
-                                 .size = {640, 480},
-                                 .upperLeft = {10, 10},
-                                 .upperRight = {170, 10},
-                                 .lowerLeft = {10, 130}};
+    const auto place = [&](HDC dc) {
+        const PrintedPicture printed{
+            .photograph = std::make_shared<const std::vector<uint8_t>>(photograph.begin(), photograph.end()),
+            .size = {640, 480},
+            .upperLeft = {10, 10},
+            .upperRight = {170, 10},
+            .lowerLeft = {10, 130}};
+        EXPECT_TRUE(PrintPicture(dc, printed));
+    };
     const std::string file = folder.path + "/page.pdf";
-    ASSERT_TRUE(print(smallPage(file), {[&](HDC dc) { EXPECT_TRUE(PrintPicture(dc, printed)); },
-                                        [&](HDC dc) { EXPECT_TRUE(PrintPicture(dc, printed)); }}));
+    ASSERT_TRUE(print(smallPage(file), {place, place}));
     const std::string page = *readTextFile(file);
     EXPECT_EQ(page.find("Secret"), std::string::npos);
     EXPECT_LT(page.size(), 2 * readTextFile(folder.path + "/plain.jpg")->size()) << "it is in the file once";

@@ -7,6 +7,7 @@
 #include <cairo-ft.h>
 #include <cairo-pdf.h>
 
+#include "platform/base/bytes.h"
 #include "platform/graphics/print_service/jpeg_picture.h"
 #include "platform/graphics/print_service/masked_picture.h"
 #include "platform/graphics/print_service/packing.h"
@@ -24,16 +25,19 @@ cairo_surface_t* surfaceOf(const PagePicture& picture) {
     return surface;
 }
 
-// The PDF surface embeds the JPEG file; its own pixels are never used.
-cairo_surface_t* surfaceOf(std::shared_ptr<const std::vector<uint8_t>> jpeg, int width, int height) {
+// The PDF surface embeds the JPEG file; its own pixels are never used. Of all surfaces with the same id, the file
+// contains the first one.
+cairo_surface_t* surfaceOf(std::vector<uint8_t> jpeg, int width, int height, std::string id = {}) {
     cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
-    const auto attach = [&](const char* kind, const uint8_t* bytes, size_t count) {
-        auto* owner = new std::shared_ptr(jpeg);
-        const auto release = [](void* data) { delete static_cast<decltype(owner)>(data); };
-        if (cairo_surface_set_mime_data(surface, kind, bytes, count, release, owner) != CAIRO_STATUS_SUCCESS)
+    const auto attach = [&]<typename Bytes>(const char* kind, Bytes bytes) {
+        auto* owner = new Bytes(std::move(bytes));
+        const auto release = [](void* data) { delete static_cast<Bytes*>(data); };
+        const auto* const data = reinterpret_cast<const uint8_t*>(owner->data());
+        if (cairo_surface_set_mime_data(surface, kind, data, owner->size(), release, owner) != CAIRO_STATUS_SUCCESS)
             delete owner;
     };
-    attach(CAIRO_MIME_TYPE_JPEG, jpeg->data(), jpeg->size());
+    attach(CAIRO_MIME_TYPE_JPEG, std::move(jpeg));
+    if (!id.empty()) attach(CAIRO_MIME_TYPE_UNIQUE_ID, std::move(id));
     return surface;
 }
 
@@ -82,8 +86,7 @@ PdfDocument::~PdfDocument() {
     if (page) cairo_destroy(page);
     for (auto& [name, face] : fonts)
         cairo_font_face_destroy(face);
-    for (auto& [file, image] : photographs)
-        cairo_surface_destroy(image);
+    forgetPhotographs();
     if (surface) {
         cairo_surface_finish(surface);
         cairo_surface_destroy(surface);
@@ -100,6 +103,13 @@ void PdfDocument::endPage() {
     cairo_show_page(page);
     cairo_destroy(page);
     page = nullptr;
+    forgetPhotographs();
+}
+
+void PdfDocument::forgetPhotographs() {
+    for (auto& [id, image] : photographs)
+        cairo_surface_destroy(image);
+    photographs.clear();
 }
 
 Result<void> PdfDocument::finish() {
@@ -184,16 +194,16 @@ void PdfDocument::stroke(const Outline& outline, const PagePen& pen) {
 
 cairo_surface_t* PdfDocument::imageOf(const PagePicture& picture) {
     if (picture.photograph) {
-        cairo_surface_t*& known = photographs[picture.photograph];
-        if (!known)
-            known = surfaceOf(std::make_shared<const std::vector<uint8_t>>(pictureOnly(*picture.photograph)),
-                              picture.width, picture.height);
+        const std::string_view bytes = asText(*picture.photograph);
+        const std::string id =
+            std::to_string(bytes.size()) + " " + std::to_string(std::hash<std::string_view>()(bytes));
+        cairo_surface_t*& known = photographs[id];
+        if (!known) known = surfaceOf(pictureOnly(*picture.photograph), picture.width, picture.height, id);
         return cairo_surface_reference(known);
     }
     if (options.photographs == PdfOptions::Packing::jpeg && !picture.hasAlpha && !hasFewColors(picture))
         if (auto jpeg = packJpeg(picture, options.jpegQuality); !jpeg.empty())
-            return surfaceOf(std::make_shared<const std::vector<uint8_t>>(std::move(jpeg)), picture.width,
-                             picture.height);
+            return surfaceOf(std::move(jpeg), picture.width, picture.height);
     return surfaceOf(picture);
 }
 

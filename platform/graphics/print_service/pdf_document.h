@@ -30,6 +30,7 @@ private:
 
     bool keep(const uint8_t* bytes, size_t count);
     cairo_surface_t* imageOf(const PagePicture& picture); // returns a reference that the caller owns
+    void forgetPhotographs();
 
     std::function<bool(const uint8_t*, size_t)> writer;
     const PdfOptions options;
@@ -39,7 +40,6 @@ private:
     double scale = 1;
     POINT offset;
     std::map<std::tuple<std::string, int, bool>, cairo_font_face_t*> fonts;
-    // Photographs that were used already: each is stored in the file only once. The keys don't keep the data alive, but
-    // no other photograph can be equal to them.
-    std::map<std::weak_ptr<const std::vector<uint8_t>>, cairo_surface_t*, std::owner_less<>> photographs;
+    // The photographs of the page, by what they contain. cairo would copy their pixels if they were released earlier.
+    std::map<std::string, cairo_surface_t*> photographs;
 };
