@@ -313,7 +313,7 @@ bool CEditorWnd::save(SaveRequest request) {
     const CWaitCursor wait;
     request.origin = isOutOfReach(path) ? "" : path;
     request.originIsNewer = watch.WasWritten();
-    if (request.keepsFormat)
+    if (request.keepsFormat || path::sameFile(request.path, request.origin))
         request.mayReplace = [&] {
             const bool may = mayReplaceFile();
             request.originIsNewer = watch.WasWritten();

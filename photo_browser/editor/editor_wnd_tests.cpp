@@ -189,6 +189,17 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         answer(IDYES);
         EXPECT_TRUE(editor.Save());
         EXPECT_EQ(outputOf("identify -format %wx%h " + deep), "60x80");
+
+        desktop.later([&] {
+            savePicture(deep, green, 90, 60, pngFormat);
+            desktop.type(deep);
+            desktop.press(VK_RETURN);
+        });
+        answer(IDYES);                                    // to replace the file of this name
+        desktop.later([&] { desktop.press(VK_RETURN); }); // the format
+        answer(IDNO);
+        EXPECT_FALSE(editor.SaveAs(false)) << "it was written while the dialog was open";
+        EXPECT_EQ(outputOf("identify -format %wx%h " + deep), "90x60");
     });
 }
 
