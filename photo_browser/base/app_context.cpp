@@ -240,8 +240,9 @@ bool CAppContext::OpenFolderInNewBrowser(KpxFolder folder) {
 // ---- state of the program -------------------------------------------------------------------------------------------
 
 bool CAppContext::IsEditingText() const {
-    return (activeEditor && activeEditor->IsEditingText()) || (activeBrowser && activeBrowser->IsEditingLabel()) ||
-           (tree && tree->IsEditingLabel());
+    // Editors keep the tool for texts while the user works in another pane.
+    return (activeEditor && activeEditor->HasKeys() && activeEditor->IsEditingText()) ||
+           (activeBrowser && activeBrowser->IsEditingLabel()) || (tree && tree->IsEditingLabel());
 }
 
 void CAppContext::PauseBackground(bool pause) {

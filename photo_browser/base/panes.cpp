@@ -3,6 +3,7 @@
 #include <map>
 
 #include "photo_browser/base/empty_panes.h"
+#include "platform/windows/window.h"
 
 namespace {
 std::map<PaneKind, PaneFactory>& factories() {
@@ -10,6 +11,8 @@ std::map<PaneKind, PaneFactory>& factories() {
     return all;
 }
 } // namespace
+
+bool Pane::HasKeys() const { return GetFocus() == PaneWindow() || IsChild(PaneWindow(), GetFocus()); }
 
 void RegisterPane(PaneKind kind, PaneFactory factory) { factories()[kind] = std::move(factory); }
 

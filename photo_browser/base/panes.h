@@ -17,6 +17,7 @@ class Pane {
 public:
     virtual ~Pane() = default;
     virtual HWND PaneWindow() const = 0; // destroyed with the object
+    bool HasKeys() const;                // the keyboard focus is in its window
     virtual void SaveState(const std::string& section) { (void)section; }
     virtual void LoadState(const std::string& section) { (void)section; }
 };

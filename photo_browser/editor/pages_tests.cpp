@@ -59,6 +59,7 @@ struct PagesTest : EditorTest {
             auto* const editor = dynamic_cast<CEditorWnd*>(frame.FindGallery({}, nullptr));
             ASSERT_TRUE(editor);
             desktop.pump();
+            context = &frame.GetContext();
             steps(*editor);
             pages.reset();
             if (editor->GetView() && !editor->GetTitle().empty()) answer(IDNO); // discards the changes
@@ -89,6 +90,7 @@ struct PagesTest : EditorTest {
     }
 
     Holder<IVnxDocument> pages;
+    CAppContext* context = nullptr;
 };
 
 TEST_F(PagesTest, LeavePicturesTheirFormat) {
@@ -156,6 +158,10 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         desktop.press(VK_DELETE);
         desktop.type("F");
         EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool) << "no letter was a shortcut";
+        EXPECT_TRUE(context->IsEditingText());
+        SetFocus(context->GetActiveBrowser()->PaneWindow());
+        EXPECT_FALSE(context->IsEditingText()) << "the browser needs its shortcuts";
+        SetFocus(*editor.GetView());
         const OwnedImage photograph(KBLCreateImage(40, 30, 24));
         ASSERT_TRUE(KBLCopyImageToClipboard(editor, photograph.get(), CF_DIB, true));
         EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorPaste)) << "it would take the place of the pages";

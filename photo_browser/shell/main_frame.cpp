@@ -94,13 +94,11 @@ bool CMainFrame::PreTranslateMessage(MSG& message) {
 // Tab switches between the tree and the browser.
 bool CMainFrame::switchPane(const MSG& message) {
     if (message.message != WM_KEYDOWN || message.wParam != VK_TAB || GetKeyState(VK_CONTROL) < 0) return false;
-    const auto hasFocus = [&](const Pane* pane) {
-        return pane && (message.hwnd == pane->PaneWindow() || IsChild(pane->PaneWindow(), message.hwnd));
-    };
+    const auto hasKeys = [](const Pane* pane) { return pane && pane->HasKeys(); };
     const Pane *browser = context.GetActiveBrowser(), *tree = context.GetTree(), *next = nullptr;
-    if (hasFocus(browser))
+    if (hasKeys(browser))
         next = tree;
-    else if (hasFocus(tree) || hasFocus(context.GetViewer()))
+    else if (hasKeys(tree) || hasKeys(context.GetViewer()))
         next = browser;
     if (!next || !IsWindowVisible(next->PaneWindow())) return false;
     SetFocus(next->PaneWindow());
