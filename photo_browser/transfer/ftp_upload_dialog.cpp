@@ -207,7 +207,10 @@ void CFtpUploadDialog::OnUpload() {
     const FtpLogonRequest logon = saveFields();
     const std::string folder = GetDlgItemText(*this, ids::FolderField);
     const std::string address = fmt::format("{}@{}:{}/{}", logon.user, logon.host, logon.port, folder);
-    if (std::exchange(targetAddress, address) != address) target = std::make_shared<UploadTarget>();
+    if (std::exchange(targetAddress, address) != address) {
+        target = std::make_shared<UploadTarget>();
+        if (sent) showEntries(std::move(entries)); // what was sent lies in another folder
+    }
     UploadOrder order{logon, folder, {entries.begin() + ptrdiff_t(sent), entries.end()}, links, target};
     enableFields(false);
     SetFocus(list); // not Cancel, since the user may press Enter twice

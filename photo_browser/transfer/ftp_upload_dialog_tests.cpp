@@ -115,31 +115,30 @@ TEST_F(UploadDialog, AsksAndGoesOnAfterAFailure) {
     write("2.jpg");
     write("3.jpg");
     open({"1.jpg", "2.jpg", "3.jpg"});
-    const TestFtpServer picky(Rules{{"STOR 1", "553 No"}, {"STOR 3", ""}});
-    enterServer(picky);
+    TestFtpServer server(Rules{{"STOR 3", ""}, {"STOR 1", "553 No"}});
+    enterServer(server);
     desktop.later([&] { desktop.press('S', MK_ALT); }); // skips the first file
     desktop.later([&] { desktop.press(VK_RETURN); });
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
     EXPECT_EQ(text(UploadSummary), "1 left (100 bytes)");
 
-    const TestFtpServer server;
-    enterServer(server);
+    server.rules.erase(server.rules.begin());
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Skipped: 1. Everything else is on the server"; }));
-    EXPECT_EQ(server.files.size(), 1U);
+    EXPECT_EQ(server.files.size(), 2U);
 }
 
 TEST_F(UploadDialog, AnotherFolderIsChosenWhereFilesWouldBeReplaced) {
     write("1.jpg");
-    open({"1.jpg"});
-    const Rules isThere{{"SIZE", "213 100"}};
-    const TestFtpServer server(isThere), other(isThere);
+    write("2.jpg");
+    open({"1.jpg", "2.jpg"});
+    const TestFtpServer server(Rules{{"SIZE 2", "213 100"}}), other(Rules{{"SIZE", "213 100"}});
     enterServer(server);
     desktop.later([&] { desktop.press('N', MK_ALT); });
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
-    EXPECT_TRUE(server.files.empty());
+    EXPECT_EQ(server.files.size(), 1U);
     EXPECT_EQ(GetFocus(), control(FolderField));
 
     enterServer(other);
@@ -147,7 +146,7 @@ TEST_F(UploadDialog, AnotherFolderIsChosenWhereFilesWouldBeReplaced) {
     desktop.later([&] { desktop.press('Y', MK_ALT); }); // files of another folder are asked about again
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
-    EXPECT_EQ(other.files.size(), 1U);
+    EXPECT_EQ(other.files.size(), 2U) << "none is left in the first folder only";
 }
 
 TEST_F(UploadDialog, MayBeClosedWhileItWaits) {

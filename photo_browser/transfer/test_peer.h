@@ -57,8 +57,8 @@ struct TestFtpServer {
     using Rules = std::vector<std::pair<std::string, std::string>>;
 
     explicit TestFtpServer(Rules special = {}, std::string greeting = "220 Ready")
-        : greeting(std::move(greeting))
-        , rules(std::move(special)) {
+        : rules(std::move(special))
+        , greeting(std::move(greeting)) {
         const Rules usual{{"USER", "331 Password"}, {"PASS", "230 In"}, {"TYPE", "200 Binary"}, {"MKD", "257 Made"},
                           {"CWD", "250 There"},     {"STOR", "150 Go"}, {"", "200 Fine"}};
         rules.insert(rules.end(), usual.begin(), usual.end());
@@ -68,6 +68,7 @@ struct TestFtpServer {
         ended.wait(60'000);
         return commands;
     }
+    Rules rules;                    // the first that fits counts; may be changed between two connections
     std::vector<std::string> files; // contents of the received files
     std::string afterFile = "226 Stored";
     bool keepsFiles = true;
@@ -106,7 +107,6 @@ private:
     }
 
     const std::string greeting;
-    Rules rules;
     std::vector<std::string> commands;
     mutable Event ended;
     std::unique_ptr<Socket> data;
