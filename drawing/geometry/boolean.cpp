@@ -125,14 +125,40 @@ std::vector<Region> toRegions(const std::vector<Path>& closed) {
     return regions;
 }
 
-// Returns the parts of the open lines that are inside the outer boundaries of the other shape.
+RECT boxOf(const Path& path) {
+    RECT box = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
+    for (const POINT p : path.points)
+        box = BoxTree::around(box, {p.x, p.y, p.x, p.y});
+    return box;
+}
+
+std::vector<Path> without(const Ring& hole, std::vector<Path> lines) {
+    std::vector<Path> result;
+    for (Path& line : lines) {
+        const MEGAPLINE_Pair pair(line.line(), hole.line());
+        if (pair.apart())
+            result.push_back(std::move(line));
+        else
+            append(result, pair.CreateResult(opSubtract));
+    }
+    return result;
+}
+
+// Returns the parts of the open lines that are inside the other shape, and not in its holes.
 std::vector<Path> clip(const std::vector<Path>& lines, const std::vector<Path>& closed) {
     std::vector<Path> result;
     if (lines.empty()) return result;
     const std::vector<Region> regions = toRegions(closed);
-    for (const Path& line : lines)
-        for (const Region& region : regions)
-            append(result, MEGAPLINE_Pair(line.line(), region.outer.line()).CreateResult(opIntersect));
+    for (const Path& line : lines) {
+        const RECT box = boxOf(line);
+        for (const Region& region : regions) {
+            if (!BoxTree::meet(box, region.outer.box)) continue;
+            std::vector<Path> parts = MEGAPLINE_Pair(line.line(), region.outer.line()).CreateResult(opIntersect);
+            for (const Ring& hole : region.holes)
+                parts = without(hole, std::move(parts));
+            append(result, std::move(parts));
+        }
+    }
     return result;
 }
 
@@ -167,13 +193,6 @@ Lines join(const Lines& a, const Lines& b, MPLOP_OP operation) {
         append(result.open, b.open);
     }
     return result;
-}
-
-RECT boxOf(const Path& path) {
-    RECT box = {INT32_MAX, INT32_MAX, INT32_MIN, INT32_MIN};
-    for (const POINT p : path.points)
-        box = BoxTree::around(box, {p.x, p.y, p.x, p.y});
-    return box;
 }
 
 BoxTree boxesOf(const std::vector<Path>& paths) {

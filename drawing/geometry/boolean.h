@@ -16,7 +16,7 @@ public:
 };
 
 // The same for two shapes, each of which may be null. Returns a new outline or null. Open lines are clipped to the
-// outer boundaries of the other shape, removed by subtraction, and kept in a union.
+// area of the other shape, which excludes its holes, removed by subtraction, and kept in a union.
 tagMEGAPPLINE* MegaPPLineBoolean(const tagMEGAPPLINE* a, const tagMEGAPPLINE* b, MPLOP_OP operation);
 
 // A closed polyline with its bounds, for fast rejection.

@@ -300,6 +300,16 @@ TEST(Boolean, openLinesAreClippedDroppedOrKept) {
     EXPECT_THAT(combined({square}, {line}, opIntersect), ElementsAre(testing::SizeIs(3)));
     EXPECT_THAT(combined({line, square}, {box(20000, 0, 30000, 10000)}, opSubtract), ElementsAre(square.points));
     EXPECT_THAT(combined({line}, {square}, opUnite), ElementsAre(testing::SizeIs(5), line.points));
+
+    const Path thereAndBack = polyline({{5000, 5000}, {5000, 20000}, {5000, 5000}, {20000, 5000}, {5000, 5000}});
+    EXPECT_THAT(combined({thereAndBack}, {square}, opIntersect),
+                ElementsAre(Points{{5000, 5000}, {5000, 9999}}, Points{{5000, 9999}, {5000, 5000}, {9999, 5000}},
+                            Points{{9999, 5000}, {5000, 5000}}));
+    const Path touching = polyline({{-5000, 0}, {0, 5000}, {-5000, 10000}});
+    EXPECT_THAT(combined({touching}, {square}, opIntersect), ElementsAre());
+    EXPECT_THAT(
+        combined({polyline({{-5000, 5000}, {15000, 5000}})}, {square, box(2000, 2000, 8000, 8000)}, opIntersect),
+        ElementsAre(Points{{0, 5000}, {1999, 5000}}, Points{{7999, 5000}, {9999, 5000}}));
 }
 
 TEST(Boolean, nestedAndCrossingRingsBecomeRegions) {

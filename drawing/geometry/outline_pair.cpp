@@ -9,10 +9,12 @@
 
 namespace {
 constexpr double magnification = 100;
-constexpr double pushApart[2] = {9, -9};  // in magnified units, like the next two
+constexpr double pushApart[2] = {9, -9};  // in magnified units, like the next three
 constexpr double overlapTolerance = 2500; // maximum distance between overlapping curves
 // Two crossings on neighbouring segments that are closer than this count as touching.
 constexpr double touchDistance = 10000;
+// Shorter parts of an open line are where it only touches the other, and would be seen as dots.
+constexpr double shortestPart = 2000;
 constexpr int curveSteps = 32;
 
 RealPoint magnified(POINT p, int side) {
@@ -60,13 +62,14 @@ MEGAPLINE_Pair::MEGAPLINE_Pair(const tagMEGAPLINE& first, const tagMEGAPLINE& se
     makeSegments(0);
     makeSegments(1);
     findCrossings();
-    removeTouches();
+    const bool areClosed = first.closed && second.closed;
+    if (areClosed) removeTouches();
     for (int side : {0, 1}) {
         if (crossings.empty()) {
             contained[side] = liesInside(side);
         } else {
             sortCrossings(side);
-            vote(side);
+            if (areClosed) vote(side);
         }
     }
 }
@@ -213,16 +216,20 @@ bool MEGAPLINE_Pair::liesInside(int side) const {
             inside ^= other.crossesRayFrom(place);
         count += inside;
     }
-    return count > 0 && count >= tested / 2;
+    return 2 * count > tested;
+}
+
+std::vector<RealPoint> MEGAPLINE_Pair::polygonOf(int side) const {
+    std::vector<RealPoint> polygon;
+    for (const Segment& segment : sides[side].segments)
+        polygon.insert(polygon.end(), segment.points().begin(), segment.points().end() - 1);
+    return polygon;
 }
 
 // Stretches are alternately inside and outside. Whether the first one is inside is decided by the majority of all
 // pieces.
 void MEGAPLINE_Pair::vote(int side) {
-    std::vector<RealPoint> polygon;
-    for (const Segment& segment : sides[1 - side].segments)
-        polygon.insert(polygon.end(), segment.points().begin(), segment.points().end() - 1);
-    const InsideTest test(std::move(polygon));
+    const InsideTest test(polygonOf(1 - side));
     size_t tested = 0, mismatches = 0;
     for (int stretch = 0; stretch < sides[side].stretches(); ++stretch)
         for (const Piece& piece : pieces(side, stretch)) {
@@ -321,7 +328,9 @@ std::vector<Path> MEGAPLINE_Pair::CreateResult(MPLOP_OP operation) const {
         writer.addWhole(sides[0].line, 0);
         writer.addWhole(sides[1].line, 1);
     } else if (operation == opIntersect && open[0] != open[1]) {
-        clip(open[1], writer);
+        clip(open[1], true, writer);
+    } else if (operation == opSubtract && !open[1]) {
+        clip(0, false, writer);
     }
     return std::move(writer.paths);
 }
@@ -374,19 +383,36 @@ void MEGAPLINE_Pair::loops(MPLOP_OP operation, Writer& writer) const {
     }
 }
 
-// Adds the parts of an open polyline that are inside the closed one.
-void MEGAPLINE_Pair::clip(int openSide, Writer& writer) const {
+// Adds the parts of an open polyline that are inside or outside the closed one. Tests every piece, since those on both
+// sides of a crossing may be inside: the line may turn back where it reaches the edge.
+void MEGAPLINE_Pair::clip(int openSide, bool wantsInside, Writer& writer) const {
     const Side& side = sides[openSide];
     if (separate()) {
-        if (contained[openSide]) writer.addWhole(side.line, openSide);
+        if (contained[openSide] == wantsInside) writer.addWhole(side.line, openSide);
         return;
     }
-    for (int stretch = 0; stretch < side.stretches(); ++stretch) {
-        if (!side.inside(stretch)) continue;
-        const std::vector<Piece> way = pieces(openSide, stretch);
-        for (const Piece& piece : way)
-            writer.add(piece, true);
-        writer.add(way.back().curve[3], nodeEnd);
-        writer.finish(false);
-    }
+    std::vector<Piece> part;
+    double length = 0;
+    const auto write = [&] {
+        if (length >= shortestPart) {
+            for (const Piece& piece : part)
+                writer.add(piece, true);
+            writer.add(part.back().curve[3], nodeEnd);
+            writer.finish(false);
+        }
+        part.clear();
+        length = 0;
+    };
+    const InsideTest test(polygonOf(1 - openSide));
+    for (int stretch = 0; stretch < side.stretches(); ++stretch)
+        for (const Piece& piece : pieces(openSide, stretch)) {
+            const RealPoint half = middle(piece);
+            if (test.contains(half) == wantsInside) {
+                part.push_back(piece);
+                length += 2 * std::hypot(half.x - piece.curve[0].x, half.y - piece.curve[0].y);
+            } else {
+                write();
+            }
+        }
+    write();
 }

@@ -2,10 +2,12 @@
 // an Arrangement.
 //
 // It works on magnified copies that are moved apart a little, so that edges and corners of the two never coincide.
-// Crossings are found on flattened curves, but split the original curves. A stretch is the part between two crossings.
-// Stretches are alternately inside and outside the other polyline; which of them is decided by testing several pieces
-// and taking the majority. The result joins the wanted stretches: at each crossing it changes from one polyline to the
-// other.
+// Crossings are found on flattened curves, but split the original curves.
+// - Open lines: each piece is tested by itself, since the line may touch the other polyline or turn back on the same
+// way.
+// - Two closed polylines: a stretch is the part between two crossings. Stretches are alternately inside and outside the
+//   other polyline; which of them is decided by testing several pieces and taking the majority. The result joins the
+//   wanted stretches: at each crossing it changes from one polyline to the other.
 #pragma once
 
 #include <span>
@@ -28,7 +30,8 @@ public:
     bool secondInside() const { return contained[1]; }
     bool apart() const { return separate() && !firstInside() && !secondInside(); }
 
-    // Returns nothing if the result is empty. opSubtract requires two closed polylines.
+    // Returns nothing if the result is empty. opIntersect and opSubtract clip an open line to the inside or outside of
+    // a closed one; opSubtract requires the second one to be closed.
     std::vector<Path> CreateResult(MPLOP_OP operation) const;
 
 private:
@@ -77,13 +80,14 @@ private:
     void removeTouches();
     void sortCrossings(int side);
     bool liesInside(int side) const;
+    std::vector<RealPoint> polygonOf(int side) const;
     void vote(int side);
     static RealPoint middle(const Piece& piece);
 
     std::vector<Piece> pieces(int side, int stretch) const;
     void withoutCrossings(MPLOP_OP operation, Writer& writer) const;
     void loops(MPLOP_OP operation, Writer& writer) const;
-    void clip(int openSide, Writer& writer) const;
+    void clip(int openSide, bool wantsInside, Writer& writer) const;
 
     Side sides[2];
     std::vector<Crossing> crossings;

@@ -14,18 +14,45 @@
 namespace {
 constexpr int farthest = 1 << 27; // limit that avoids overflows in sums and areas
 
-// Enlarges a clip by an invisible amount, which is more than the error of flattened curves.
+// Moves each edge away from the inside of the ring, or towards it, by an invisible amount, which is more than the error
+// of flattened curves.
+Path withMovedEdges(const Ring& ring, bool outwards) {
+    constexpr double least = 10, part = 1.0 / 2000; // in micrometres, and relative to the size
+    const double by = least + part * std::min(ring.box.width(), ring.box.height());
+    const std::vector<POINT>& points = ring.points;
+    const size_t count = points.size();
+    const auto way = [&](size_t from, size_t to) {
+        return RealPoint{double(points[to].x) - points[from].x, double(points[to].y) - points[from].y};
+    };
+    double area = 0;
+    for (size_t i = 1; i + 1 < count; ++i)
+        area += cross(way(0, i), way(0, i + 1));
+    const double side = (area > 0) == outwards ? by : -by;
+    Path moved = ring;
+    for (size_t i = 0; i < count; ++i) {
+        const auto direction = [&](size_t step) { // to the nearest corner that lies elsewhere
+            size_t other = (i + step) % count;
+            while (other != i && points[other] == points[i])
+                other = (other + step) % count;
+            const RealPoint to = way(i, other);
+            return to * (1 / std::max(length(to), 1.0));
+        };
+        const RealPoint before = -direction(count - 1), after = direction(1), sum = before + after;
+        const double scale = side / std::max(1 + dot(before, after), 0.1); // sharp corners don't move far
+        moved.points[i] = {cutHalf(points[i].x + sum.y * scale), cutHalf(points[i].y - sum.x * scale)};
+    }
+    return moved;
+}
+
+// Enlarges a clip, and makes its holes smaller.
 OutlineHolder widened(const tagMEGAPPLINE& outline) {
-    constexpr double least = 10, part = 1.0 / 1000; // in micrometres, and relative to the size
-    OutlineHolder wider(CopyMegaPPLine(&outline));
-    const RECT box = boxOf(outline);
-    const double x = (double(box.left) + box.right) / 2, y = (double(box.top) + box.bottom) / 2;
-    const auto factor = [](LONG size) { return 1 + part + 2 * least / std::max<LONG>(size, 1); };
-    const double acrossFactor = factor(box.width()), downFactor = factor(box.height());
-    for (tagMEGAPLINE& line : *wider)
-        for (POINT& point : std::span(line.points, size_t(line.count)))
-            point = {cutHalf(x + (point.x - x) * acrossFactor), cutHalf(y + (point.y - y) * downFactor)};
-    return wider;
+    std::vector<Path> paths;
+    for (const Region& region : StructureMegaPPLine(outline).regions) {
+        paths.push_back(withMovedEdges(region.outer, true));
+        for (const Ring& hole : region.holes)
+            paths.push_back(withMovedEdges(hole, false));
+    }
+    return toOutline(paths);
 }
 } // namespace
 

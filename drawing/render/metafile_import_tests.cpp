@@ -242,13 +242,20 @@ TEST_P(ImportedPictures, KeepLinesThatRunAlongTheirClip) {
     importDrawn([](HDC dc) {
         SelectObject(dc, CreatePen(PS_SOLID, 6, red));
         SelectObject(dc, GetStockBrush(StockBrush::Null));
+        const auto ring = [dc] {
+            Ellipse(dc, 20, 20, 180, 180);
+            Ellipse(dc, 40, 70, 100, 130);
+        };
         BeginPath(dc);
-        Ellipse(dc, 20, 20, 180, 180);
+        ring();
         EndPath(dc);
         SelectClipPath(dc, RGN_AND);
-        Ellipse(dc, 20, 20, 180, 180);
+        ring();
+        MoveToEx(dc, 0, 100, nullptr);
+        LineTo(dc, 200, 100);
     });
-    expect({{157, 43, red}, {43, 43, red}, {43, 157, red}, {157, 157, red}, {100, 100, white}, {5, 5, white}});
+    expect({{157, 43, red}, {43, 43, red}, {43, 157, red}, {157, 157, red}, {100, 150, white}, {5, 5, white}});
+    expect({{49, 79, red}, {91, 79, red}, {91, 121, red}, {49, 121, red}, {140, 100, red}, {70, 100, white}});
 }
 
 TEST(MetafileImport, RefusesRecordsWithoutAPictureOrAPlace) {
