@@ -204,6 +204,7 @@ private:
             const Cluster& first = line.clusters[start];
             if (first.first == '\t') {
                 const double behind = left + widthBehind(first, x - left);
+                if (start < line.visible) addRules(fontOf(line.paragraph, first.run), x, behind, out.baseline);
                 out.letters.push_back({first.run, first.start, first.end, x, behind, false});
                 x = behind;
                 ++start;
@@ -244,7 +245,7 @@ private:
                 letters.add(glyph, toDocument);
             addLetters(letters, font, own);
         }
-        addRules(font, std::array{0.0, visibleRight - x}, toDocument);
+        if (visibleRight > x) addRules(font, x, visibleRight, baseline);
         return right;
     }
 
@@ -440,6 +441,10 @@ private:
 
     static bool hasRules(const TextFonts::Font& font) {
         return font.look.flags & (tagVNXFONTSTYLEDATA::underline | tagVNXFONTSTYLEDATA::strikeOut);
+    }
+
+    void addRules(const TextFonts::Font& font, double left, double right, double baseline) {
+        addRules(font, std::array{left, right}, [&](const RealPoint& p) { return documentPoint(p.x, baseline - p.y); });
     }
 
     // Adds the lines below and through letters, with a corner at each x.

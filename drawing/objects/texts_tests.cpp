@@ -202,6 +202,24 @@ TEST_F(Texts, AreUnderlinedInFramesAndAlongPaths) {
     }
 }
 
+TEST_F(Texts, AreUnderlinedAcrossTabsButNotBehindTheirEnd) {
+    const auto font = [&](uint32_t flags) { return add(makeFont({"Liberation Sans", flags, 12, 1, blackFill, -1})); };
+    const int32_t underlined = font(tagVNXFONTSTYLEDATA::underline), plain = font(0);
+    const StyledText form = {{plainParagraph, {{"l\t\tl", underlined}, {" l", plain}, {"\t ", underlined}}}};
+    const TextLayout layout = setText(styles, form, {TextPlace::inFrame, 50000, 5000, nullptr, {}});
+    const auto& letters = layout.lines.front().letters;
+    double end = letters[0].left;
+    for (const ShapePiece& piece : layout.pieces) {
+        if (piece.letters) continue;
+        RECT rule;
+        GetMPPLineBoundRect(piece.outline.get(), &rule, 0);
+        EXPECT_NEAR(rule.left, end, 2);
+        EXPECT_GT(rule.width(), 100) << "no specks";
+        end = rule.right;
+    }
+    EXPECT_NEAR(end, letters[3].right, 2);
+}
+
 TEST_F(Texts, GetAWiderFrameWhereTheirFirstSideIsLonger) {
     const int32_t text = add(makeText({{paragraph(Alignment::left), {{"One two three four five"}}}}));
     const POINT corners[4] = {{0, 0}, {20000, 0}, {20000, 40000}, {0, 40000}};
