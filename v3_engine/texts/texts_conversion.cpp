@@ -64,7 +64,9 @@ bool CV3ArtText::ConvertToTransport(V3Conversion& to) const {
     const int32_t fill = to.SendFill(letterLook.fill), pen = to.SendPen(letterLook.pen);
     std::string lines = text;
     std::erase(lines, '\n');
-    const int32_t id = to.SendText(look->ToLetters(lines), to.SendParagraph(*look, to.SendFont(*look, fill, pen)));
+    CV3TextStyle drawn = *look; // the engine draws no lines below and through letters along a path
+    drawn.font.underline = drawn.font.strikeOut = 0;
+    const int32_t id = to.SendText(look->ToLetters(lines), to.SendParagraph(*look, to.SendFont(drawn, fill, pen)));
     const StyleReference styles[] = {
         {id, textRole}, {to.SendTransparency(*this), transparencyRole}, {to.SendShadow(letterLook.shadow), shadowRole}};
 

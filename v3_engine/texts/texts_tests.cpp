@@ -282,6 +282,19 @@ TEST_F(SentTexts, pathsAreLongEnough) {
     }
 }
 
+TEST_F(SentTexts, lettersAlongPathsStayWithoutLines) {
+    CV3TextStyle style = *text->GetTextStyle();
+    style.font.underline = style.font.strikeOut = 1;
+    text->SetTextStyle(style, nullptr);
+    const auto listener = Holder<RecordListener>::take(new RecordListener);
+    V3Conversion conversion(*listener, nullptr);
+    ASSERT_TRUE(conversion.Send(*text));
+    const std::vector<uint32_t> types = listener->types();
+    const auto font = size_t(std::ranges::find(types, uint32_t(recordFontStyle)) - types.begin());
+    ASSERT_LT(font, types.size());
+    EXPECT_EQ(listener->read<uint32_t>(font, sizeof(tagVNXTRANSPORTHEADER)), 0);
+}
+
 TEST_F(SentTexts, nothingIsSeenOfTinyLetters) {
     CV3TextStyle style;
     style.size = 0.5f;
