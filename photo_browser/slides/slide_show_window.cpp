@@ -20,9 +20,12 @@ void registerWindow() {
 std::string RunSlideShow(CAppContext& context, SlideList& slides, const SlideShowParams& params) {
     registerWindow();
     const std::string caption = GetAppText(KPX5Res_ids::SlideShowCaption);
+    const RECT screen = GetWorkArea(GetActiveWindow()); // SetFullScreen() fills the screen that the window is on
     CViewerWnd viewer;
-    if (!viewer.Create({.cx = GetSystemMetrics(SM_CXSCREEN),
-                        .cy = GetSystemMetrics(SM_CYSCREEN),
+    if (!viewer.Create({.x = screen.left,
+                        .y = screen.top,
+                        .cx = screen.width(),
+                        .cy = screen.height(),
                         .style = WS_POPUP,
                         .dwExStyle = WS_EX_TOPMOST,
                         .lpszName = caption,

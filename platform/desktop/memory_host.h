@@ -87,6 +87,7 @@ public:
     std::shared_ptr<HostData> dragged;
     std::function<void()> whileDragging; // the user's actions before the drop, for example drop() on a window
     HostScreen screens{{0, 0, 1280, 800}, {0, 0, 1280, 800}, 96};
+    HostScreen secondScreen; // none if empty
 
     // ---- Host -------------------------------------------------------------------------------------------------
 
@@ -106,7 +107,7 @@ public:
     bool startMove(uint64_t) override { return false; }
     bool startResize(uint64_t, int) override { return false; }
     void setSizeLimits(uint64_t, SIZE, SIZE) override {}
-    HostScreen screen(POINT) override { return screens; }
+    HostScreen screen(POINT at) override { return secondScreen.screen.contains(at) ? secondScreen : screens; }
     POINT pointer() override { return pointerPlace; }
     void setPointer(POINT screen) override;
     bool keyDown(int virtualKey) override;

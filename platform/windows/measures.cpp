@@ -3,9 +3,16 @@
 #include "platform/windows/host.h"
 #include "platform/windows/window_tree.h"
 
+HostScreen screenOf(Window& window) {
+    const RECT& place = WindowTree::topLevel(window).place;
+    const POINT middle{place.left + place.width() / 2, place.top + place.height() / 2};
+    const HostScreen most = host().screen(middle);
+    return most.screen.contains(middle) ? most : host().screen({place.left, place.top});
+}
+
 RECT GetWorkArea(HWND near) {
-    WindowPointer window = findWindow(near);
-    return host().screen(window ? WindowTree::cornerOnScreen(*window) : POINT{}).workArea;
+    const WindowPointer window = findWindow(near);
+    return (window ? screenOf(*window) : host().screen({})).workArea;
 }
 
 int GetSystemMetrics(int metric) {

@@ -203,7 +203,7 @@ void changeState(const WindowPointer& window, SurfaceState state, Told told) {
         return;
     }
     RECT place = state == SurfaceState::Maximized    ? placeWhenZoomed(*window)
-                 : state == SurfaceState::FullScreen ? host().screen({window->place.left, window->place.top}).screen
+                 : state == SurfaceState::FullScreen ? screenOf(*window).screen
                                                      : window->normalPlace;
     bool sameSize = place.width() == window->place.width() && place.height() == window->place.height();
     apply(window,

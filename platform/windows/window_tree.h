@@ -47,4 +47,6 @@ private:
     HandleTable<HWND, Window> handles;
 };
 
+struct HostScreen screenOf(Window& window); // the screen that shows most of its top-level window
+
 inline WindowPointer findWindow(HWND handle) { return WindowTree::instance().find(handle); }

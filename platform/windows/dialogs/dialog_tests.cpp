@@ -137,6 +137,21 @@ TEST_F(Dialogs, AreNeverWiderThanTheScreen) {
     DestroyWindow(dialog);
 }
 
+TEST_F(Dialogs, OpenOnTheScreenThatShowsMostOfTheirOwner) {
+    const RECT before = GetWindowRect(log.window), second{1280, 0, 2560, 800};
+    memoryHost().secondScreen = {second, second};
+    SetWindowPos(log.window, nullptr, 1250, 100, 900, 600, SWP_NOZORDER);
+    const HWND dialog = CreateDialogIndirectParam(sample(), nullptr, log.window, procedure, 0);
+    const RECT place = GetWindowRect(dialog);
+    EXPECT_NEAR((place.left + place.right) / 2, 1700, 1);
+    DestroyWindow(dialog);
+    SetFullScreen(log.window, true);
+    EXPECT_EQ(GetWindowRect(log.window), second);
+    SetFullScreen(log.window, false);
+    memoryHost().secondScreen = {};
+    SetWindowPos(log.window, nullptr, before.left, before.top, before.width(), before.height(), SWP_NOZORDER);
+}
+
 TEST_F(Dialogs, EscapeAndTheCaptionCancel) {
     desktop.later([&] { desktop.press(VK_ESCAPE); });
     EXPECT_EQ(run(), 100 + IDCANCEL);
