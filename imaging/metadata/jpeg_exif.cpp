@@ -17,11 +17,12 @@
 namespace {
 constexpr uint8_t headerCode = 0xE0, exifCode = 0xE1, profileCode = 0xE2;
 
-// Returns a block with nothing but the orientation; empty if the picture is upright.
+// Returns a block with nothing but the orientation; empty if there is none. An upright one is kept, too: it tells that
+// the picture was turned since a backup of its data.
 std::vector<uint8_t> blockOfOrientation(ByteStream& jpeg) {
     const auto exif = parseExifBlock(exifBlock(jpeg));
     const ExifTagEntry* const orientation = exif ? exif->FindImageTag(orientationTag) : nullptr;
-    if (!orientation || KblTransformOfOrientation(int(orientation->word())) == 0) return {};
+    if (!orientation) return {};
     CImageExifData own;
     own.SetImageTag(*orientation);
     const auto written = parseExifBlock(buildExifBlock(own, 0, 0, 0)); // the builder has added the date of the change

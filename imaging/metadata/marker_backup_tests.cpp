@@ -1,6 +1,8 @@
 #include "imaging/core/formats.h"
 #include "imaging/metadata/marker_backup.h"
 
+#include <fmt/format.h>
+
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -85,10 +87,10 @@ TEST_F(MarkerBackup, FollowsAPictureThatWasTurned) {
     const std::string tiff = photo.folder.path + "/photo.tif";
     photo.put(plain);
     outputOf("convert " + photo.path + " -compress lzw " + tiff);
-    for (const std::string& file : {photo.path, tiff}) {
-        outputOf("exiftool -q -overwrite_original -n -Artist=Anna -IFD0:Orientation=6 -XMP-tiff:Orientation=6 "
-                 "-ExifImageWidth=640 -ExifImageHeight=480 " +
-                 file);
+    for (const auto& [file, held] : {std::pair{tiff, 6}, {tiff, 3}, {photo.path, 3}, {photo.path, 6}}) {
+        outputOf(fmt::format("exiftool -q -overwrite_original -n -Artist=Anna -IFD0:Orientation={0} "
+                             "-XMP-tiff:Orientation={0} -ExifImageWidth=640 -ExifImageHeight=480 {1}",
+                             held, file));
         const auto orientations = [&] {
             return outputOf("exiftool -n -s3 -IFD0:Orientation -XMP-tiff:Orientation -Artist " + file +
                             " | tr '\\n' ' '");
@@ -96,15 +98,18 @@ TEST_F(MarkerBackup, FollowsAPictureThatWasTurned) {
         ASSERT_EQ(KxlJPGMarkerBackup(file.c_str(), backup.c_str()), 1);
         ASSERT_EQ(KxlExifRemove(file.c_str()), 1);
         ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), backup.c_str(), 1), 1);
-        EXPECT_EQ(orientations(), "6 6 Anna ");
+        EXPECT_EQ(orientations(), fmt::format("{0} {0} Anna ", held));
         ASSERT_EQ(KblTransformByFlag(file.c_str(), file.c_str()), 1);
         outputOf("exiftool -q -overwrite_original -Artist= -XMP:all= " + file);
         ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), backup.c_str(), 1), 1);
         EXPECT_EQ(orientations(), "1 1 Anna ");
         ASSERT_EQ(KxlExifRemove(file.c_str()), 1);
         ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), backup.c_str(), 1), 1);
-        EXPECT_EQ(orientations(), "1 1 Anna ") << "nothing in the file tells that it is upright";
+        EXPECT_EQ(orientations(), "1 1 Anna ") << "the direction isn't removed";
     }
+    outputOf("exiftool -q -overwrite_original -all= " + photo.path);
+    ASSERT_EQ(restore(), 1);
+    EXPECT_EQ(outputOf("exiftool -n -s3 -IFD0:Orientation " + photo.path), "1\n") << "told by the sides alone";
 }
 
 // Files with two pages, one of them with 16 bits and transparency, in both byte orders.
