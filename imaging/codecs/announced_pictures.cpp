@@ -1,33 +1,33 @@
 #include "imaging/codecs/announced_pictures.h"
 
 #include <algorithm>
+#include <charconv>
 #include <map>
+#include <string>
 
 #include "imaging/core/errors.h"
 #include "platform/base/bytes.h"
 
 namespace {
-// Above all other values, so these announcements are always removed.
-constexpr auto nevermore = Behind(int(Behind::all) + 1);
 struct Announcement {
     std::string_view space, name; // the name or its beginning
-    Behind needs;
+    Behind needs;                 // any of these; nothing: the announcement is always removed
     bool isOriginal = false;
 };
 constexpr std::string_view cameraSpace = "http://ns.google.com/photos/1.0/camera/",
                            itemSpace = "http://ns.google.com/photos/1.0/container/item/";
 constexpr Announcement announcements[] = {
-    {"http://ns.adobe.com/hdr-gain-map/1.0/", "", Behind::all},
-    {"http://ns.apple.com/HDRGainMap/1.0/", "", Behind::all},
+    {"http://ns.adobe.com/hdr-gain-map/1.0/", "", Behind::pictures},
+    {"http://ns.apple.com/HDRGainMap/1.0/", "", Behind::pictures},
     {cameraSpace, "MotionPhoto", Behind::film},
     {cameraSpace, "MicroVideo", Behind::film},
-    {"http://ns.google.com/photos/1.0/container/", "Directory", Behind::film}, // lists all pictures in the file
-    {"http://ns.google.com/photos/dd/1.0/device/", "", Behind::all},
-    {"http://ns.adobe.com/xap/1.0/", "Thumbnails", nevermore},
-    {"http://ns.adobe.com/xap/1.0/", "PageInfo", nevermore}, // pictures of all pages
-    {"http://ns.google.com/photos/1.0/image/", "", nevermore, true},
-    {"http://ns.google.com/photos/1.0/depthmap/", "", nevermore, true},
-    {"http://ns.google.com/photos/1.0/focus/", "", nevermore, true},
+    {"http://ns.google.com/photos/1.0/container/", "Directory", Behind::all}, // lists all pictures in the file
+    {"http://ns.google.com/photos/dd/1.0/device/", "", Behind::pictures},
+    {"http://ns.adobe.com/xap/1.0/", "Thumbnails", Behind::nothing},
+    {"http://ns.adobe.com/xap/1.0/", "PageInfo", Behind::nothing}, // pictures of all pages
+    {"http://ns.google.com/photos/1.0/image/", "", Behind::nothing, true},
+    {"http://ns.google.com/photos/1.0/depthmap/", "", Behind::nothing, true},
+    {"http://ns.google.com/photos/1.0/focus/", "", Behind::nothing, true},
 };
 constexpr std::string_view gaps = " \t\r\n";
 
@@ -88,12 +88,12 @@ private:
     bool isAnnouncement(std::string_view name) const {
         return std::ranges::any_of(announcements, [&](const Announcement& one) {
             if (one.isOriginal && originals == Originals::stay) return false;
-            return behind < one.needs && withoutPrefix(name).starts_with(one.name) && isIn(one.space, name);
+            return !holdsAny(behind, one.needs) && withoutPrefix(name).starts_with(one.name) && isIn(one.space, name);
         });
     }
     bool tellsOfLost(std::string_view name, std::string_view value) const {
-        return behind != Behind::all && withoutPrefix(name) == "Semantic" && isIn(itemSpace, name) &&
-               value != "Primary" && value != "MotionPhoto";
+        if (withoutPrefix(name) != "Semantic" || !isIn(itemSpace, name) || value == "Primary") return false;
+        return !holdsAny(behind, value == "MotionPhoto" ? Behind::film : Behind::pictures);
     }
 
     std::vector<Attribute> readAttributes() {
@@ -173,4 +173,22 @@ void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind, Originals or
     }
     rest.insert(rest.end(), packet.begin() + ptrdiff_t(at), packet.end());
     packet = std::move(rest);
+}
+
+void changeSizes(std::vector<uint8_t>& packet, std::span<const ChangedSize> sizes) {
+    constexpr size_t mostBytes = 65533;
+    constexpr std::string_view name = "Item:Length";
+    std::string text(asText(packet));
+    auto rest = sizes.begin();
+    for (size_t at = 0; rest != sizes.end() && (at = text.find(name, at)) != text.npos;) {
+        at = std::min(text.find_first_not_of("=\"'> \t\r\n", at + name.size()), text.size());
+        size_t size = 0;
+        const char* const begin = text.data() + at;
+        const size_t digits = size_t(std::from_chars(begin, text.data() + text.size(), size).ptr - begin);
+        const auto found = std::ranges::find(rest, sizes.end(), size, &ChangedSize::before);
+        if (digits == 0 || found == sizes.end()) continue;
+        text.replace(at, digits, std::to_string(found->now));
+        rest = found + 1;
+    }
+    if (text.size() <= mostBytes) packet.assign(text.begin(), text.end());
 }

@@ -72,7 +72,7 @@ void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section, Behi
         if (!block.data || block.size == 0 || isProfile(section, block)) continue;
         const auto* const begin = static_cast<const uint8_t*>(block.data);
         std::vector<uint8_t> data(begin, begin + block.size);
-        if (behind != Behind::all && asText(data).starts_with(lightMapMark)) continue;
+        if (!holdsAny(behind, Behind::pictures) && asText(data).starts_with(lightMapMark)) continue;
         if (block.tag == packetMarker) renewPacket(data, behind, originals);
         markers.push_back({int(block.tag), std::move(data)});
     }

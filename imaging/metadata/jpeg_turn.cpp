@@ -177,8 +177,9 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
         }
         const bool made = (out.write_JFIF_header && starts(*marker, 0xE0, headerMark)) ||
                           (out.write_Adobe_marker && starts(*marker, 0xEE, "Adobe"));
-        const bool isAnnouncement = starts(*marker, pictureIndexMarker, pictureIndexMark) ||
-                                    (behind != Behind::all && starts(*marker, pictureIndexMarker, lightMapMark));
+        const bool isAnnouncement =
+            starts(*marker, pictureIndexMarker, pictureIndexMark) ||
+            (!holdsAny(behind, Behind::pictures) && starts(*marker, pictureIndexMarker, lightMapMark));
         if (made || isAnnouncement) continue;
         std::vector<uint8_t> kept(data.begin(), data.end());
         if (starts(*marker, 0xE0, headerMark) && isQuarter(turn)) exchangeDensities(kept);

@@ -54,10 +54,11 @@ const Kind* kindOf(const JpegSegmentDescriptor& segment) {
 }
 
 Behind behindPhotograph(ByteStream& jpeg) {
-    if (!picturesBehind(jpeg).empty()) return Behind::all;
     MemoryStream film;
     copyFilm(jpeg, film);
-    return film.size() > 0 ? Behind::film : Behind::nothing;
+    const bool hasFilm = film.size() > 0;
+    if (picturesBehind(jpeg).empty()) return hasFilm ? Behind::film : Behind::nothing;
+    return hasFilm ? Behind::all : Behind::pictures;
 }
 
 class Merge {
@@ -129,8 +130,8 @@ private:
     void collect(const JpegSegments& found, JpegSegmentDescriptor::Source source) {
         for (const JpegSegment& segment : std::span(found.all).first(found.leading)) {
             // These describe pictures that may have been removed or moved since the backup.
-            const bool isOld =
-                segment.isPictureIndex() || (behind != Behind::all && segment.head.starts_with(lightMapMark));
+            const bool isOld = segment.isPictureIndex() ||
+                               (!holdsAny(behind, Behind::pictures) && segment.head.starts_with(lightMapMark));
             if (isOld && source == JpegSegmentDescriptor::backup) continue;
             segments.push_back({uint16_t(0xFF00 | segment.code), segment.size, segment.position, source, 1,
                                 segment.head.substr(0, 31)});
@@ -219,8 +220,19 @@ private:
         if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark)) {
             orientPacket(data, orientation);
             dropAnnouncements(data, behind, originals());
+            changeSizes(data, sizesBehind());
         }
         return data;
+    }
+
+    // Turning a photograph or removing its data has written the pictures behind it anew, in the same order.
+    std::vector<ChangedSize> sizesBehind() {
+        const std::vector<IndexedPicture> before = listedPictures(backup, segmentsFrom(backup, 0)),
+                                          now = picturesBehind(edited);
+        std::vector<ChangedSize> sizes;
+        for (size_t i = 0; i < std::min(before.size(), now.size()); ++i)
+            sizes.push_back({before[i].size, now[i].size});
+        return sizes;
     }
 
     const std::string path;

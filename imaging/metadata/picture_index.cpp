@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "imaging/codecs/jpeg_library.h"
-#include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_file.h"
 #include "platform/base/bytes.h"
 
@@ -47,25 +46,31 @@ bool isPicture(ByteStream& file, uint64_t at) {
 }
 } // namespace
 
-std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg) {
-    const JpegSegments segments = readSegments(jpeg);
+std::vector<IndexedPicture> listedPictures(ByteStream& stream, const JpegSegments& segments) {
     const JpegSegment* const index = indexIn(segments);
-    std::vector<IndexedPicture> found;
-    if (!index) return found;
-    const std::vector<uint8_t> bytes = segmentBytes(jpeg, *index);
-    MemoryStream stream(bytes);
-    stream.seek(headSize);
+    std::vector<IndexedPicture> listed;
+    if (!index) return listed;
+    const std::vector<uint8_t> bytes = segmentBytes(stream, *index);
+    MemoryStream rows(bytes);
+    rows.seek(headSize);
     errorOf([&] { // damaged entries are ignored
-        TiffFile tiff(stream);
+        TiffFile tiff(rows);
         forEachRow(tiff, [&](uint64_t at) {
             const uint32_t kind = tiff.read32(at), size = tiff.read32(at + 4), place = tiff.read32(at + 8);
-            const uint64_t position = index->position + headSize + place;
-            // Pictures must not overlap, so each is listed once.
-            const uint64_t free = found.empty() ? 0 : found.back().position + found.back().size;
-            if (place != 0 && position >= free && position + size <= jpeg.size() && isPicture(jpeg, position))
-                found.push_back({kind, position, size});
+            if (place != 0) listed.push_back({kind, index->position + headSize + place, size});
         });
     });
+    return listed;
+}
+
+std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg) {
+    std::vector<IndexedPicture> found;
+    for (const IndexedPicture& picture : listedPictures(jpeg, readSegments(jpeg))) {
+        // Pictures must not overlap, so each is listed once.
+        const uint64_t free = found.empty() ? 0 : found.back().position + found.back().size;
+        const bool fits = picture.position >= free && picture.position + picture.size <= jpeg.size();
+        if (fits && isPicture(jpeg, picture.position)) found.push_back(picture);
+    }
     return found;
 }
 

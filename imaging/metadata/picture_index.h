@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "imaging/core/byte_stream.h"
+#include "imaging/metadata/jpeg_segments.h"
 
 struct IndexedPicture {
     uint32_t kind = 0;     // a preview, another view, or unspecified
@@ -12,6 +13,8 @@ struct IndexedPicture {
     uint32_t size = 0;
 };
 std::vector<IndexedPicture> picturesBehind(ByteStream& jpeg); // omits those that don't exist
+// All that the index lists, also for a stream that contains nothing but segments.
+std::vector<IndexedPicture> listedPictures(ByteStream& stream, const JpegSegments& segments);
 
 struct PictureBehind {
     uint32_t kind = 0;

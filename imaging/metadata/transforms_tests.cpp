@@ -184,7 +184,8 @@ TEST(SavingAgain, ReplacesAFileThatOnlyHasTheNameOfAPhotograph) {
 TEST(SavingAgain, AnnouncesOnlyWhatIsInTheFile) {
     const Photograph photo;
     const auto path = [&](const char* name) { return photo.folder.path + "/" + name; };
-    const Bytes map = written(jpegFormat, createImage(gradient(64, 48)).get()), film = segment(0, "ftypmp42 film");
+    const Bytes map = withSegments(written(jpegFormat, createImage(gradient(64, 48)).get()), {photo.exif()}),
+                film = segment(0, "ftypmp42 film");
     const auto item = [](const char* kind, size_t size) {
         return fmt::format("<rdf:li rdf:parseType='Resource'><Container:Item Item:Mime='image/jpeg' "
                            "Item:Semantic='{}' Item:Length='{}'/></rdf:li>",
@@ -233,6 +234,17 @@ TEST(SavingAgain, AnnouncesOnlyWhatIsInTheFile) {
     ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
     ASSERT_EQ(KxlJPGMarkerRestore(photo.path.c_str(), backup.c_str(), 1), 1);
     EXPECT_EQ(told(photo.path), "4 ") << "from before another program wrote it";
+
+    photo.put(whole);
+    ASSERT_EQ(KxlExifRemove(photo.path.c_str()), 1);
+    ASSERT_EQ(KxlJPGMarkerRestore(photo.path.c_str(), backup.c_str(), 1), 1);
+    const std::string mapSize = outputOf("exiftool -b -MPImage2 " + photo.path + " | wc -c");
+    EXPECT_EQ(outputOf("exiftool -a -s3 -XMP:Version -XMP:MotionPhoto -XMP:DirectoryItemSemantic "
+                       "-XMP:DirectoryItemLength " +
+                       photo.path),
+              "1.0\nPrimary\nGainMap\n0\n" + mapSize)
+        << "the film went with the camera data, and the map became smaller";
+    EXPECT_LT(std::stoul(mapSize), map.size());
 }
 
 // Creates a display profile that contains a text with arbitrary bytes. The rest must be valid, since libraries check

@@ -1,7 +1,6 @@
 #include "imaging/metadata/turned_jpeg.h"
 
 #include <algorithm>
-#include <charconv>
 #include <functional>
 
 #include "imaging/codecs/foreign_texts.h"
@@ -70,33 +69,18 @@ std::vector<OtherPicture> turnedOthers(ByteStream& from, Turn turn, TurnedExif e
     return others;
 }
 
-// Updates the lengths of the pictures behind the photograph in its XMP packet.
-std::string withNewSizes(std::string packet, const std::vector<OtherPicture>& others) {
-    constexpr std::string_view name = "Item:Length";
-    auto other = others.begin();
-    for (size_t at = 0; other != others.end() && (at = packet.find(name, at)) != packet.npos;) {
-        at = std::min(packet.find_first_not_of("=\"'> \t\r\n", at + name.size()), packet.size());
-        size_t size = 0;
-        const char* const begin = packet.data() + at;
-        const size_t digits = size_t(std::from_chars(begin, packet.data() + packet.size(), size).ptr - begin);
-        const auto found = std::ranges::find(other, others.end(), size, &OtherPicture::oldSize);
-        if (digits == 0 || found == others.end()) continue;
-        packet.replace(at, digits, std::to_string(found->now.file.size()));
-        other = found + 1;
-    }
-    return packet;
-}
-
 void copyWithNewSizes(ByteStream& from, ByteStream& to, const std::vector<OtherPicture>& others) {
-    constexpr size_t mostBytes = 65533; // the maximum size of a segment
+    std::vector<ChangedSize> sizes;
+    for (const OtherPicture& other : others)
+        sizes.push_back({other.oldSize, other.now.file.size()});
     uint64_t at = 0;
     for (const JpegSegment& segment : readSegments(from).all) {
         if (segment.code != packetMarker || !segment.head.starts_with(packetMark)) continue;
-        const std::vector<uint8_t> bytes = segmentBytes(from, segment);
-        const std::string packet = withNewSizes(std::string(asText(bytes).substr(4)), others);
-        if (packet.size() > mostBytes) continue;
+        std::vector<uint8_t> packet = segmentBytes(from, segment);
+        packet.erase(packet.begin(), packet.begin() + 4);
+        changeSizes(packet, sizes);
         copyBytes(from, to, at, segment.position);
-        writeSegment(to, packetMarker, asBytes(packet));
+        writeSegment(to, packetMarker, packet);
         at = segment.position + segment.size;
     }
     copyRest(from, to, at);
