@@ -31,13 +31,15 @@ int stepLimit(const DrawDevice& state, bool isWritten) {
                                                         : 256;
 }
 
-// One visible pixel. In metafiles bands needn't be narrower than the pixels of pictures.
+// One visible pixel. In metafiles bands needn't be narrower than the pixels of pictures. On paper they are wider: PDF
+// files are also read on screens, where the smoothed edges of several bands in one pixel would let the paper through.
 double narrowestBand(const PaintDevice& device, bool inMetafile) {
     // The resolution is higher than that of the final picture.
     const bool isFiner = device.state.qualityLevel() != DrawDevice::smooth;
-    if (!inMetafile) return isFiner ? std::max(device.state.finer & 0xFFFF, 1) : 1;
-    constexpr int32_t unitsPerInch = 25400, perInch = 300;
-    const int32_t width = unitsPerInch / perInch;
+    const bool onPaper = device.state.outputKind() == DrawDevice::onPrinter;
+    if (!inMetafile && !onPaper) return isFiner ? std::max(device.state.finer & 0xFFFF, 1) : 1;
+    constexpr int32_t unitsPerInch = 25400;
+    const int32_t width = unitsPerInch / (onPaper ? 150 : 300);
     float pixels = 1;
     if (device.mapper) device.mapper->ScaleCoordinatesToFloat(&width, &pixels, 1, IVnxMapper::vectors);
     return std::max(pixels, 1.0f);

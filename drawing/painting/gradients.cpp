@@ -67,9 +67,11 @@ public:
             int next = i + 1;
             while (next < count && colorOf(next) == color)
                 ++next;
-            // Each band extends below the next one, so that there are no gaps between them.
+            // Each band extends below the next three, so that there are no gaps between them, not even between smoothed
+            // edges. Without the hole, each edge would be painted by all bands and lose its smoothness.
+            const int hole = next + 3;
             DevicePolygons polygons = inside(double(i) / count);
-            if (next + 1 < count) std::ranges::move(inside(double(next + 1) / count), std::back_inserter(polygons));
+            if (hole < count) std::ranges::move(inside(double(hole) / count), std::back_inserter(polygons));
             fill(polygons, color);
             i = next;
         }

@@ -117,6 +117,34 @@ TEST_F(Printing, PlatesLaidOverEachOtherAreThePage) {
     EXPECT_LT(double(difference) / double(whole.bytes.size()), 1);
 }
 
+// Viewers smooth the edges of each band, through which the paper must not shine.
+TEST_F(Printing, GradientsCoverThePaper) {
+    constexpr int green = 0x20; // of both colours
+    using Fill = tagVNXFILLSTYLEDATA;
+    constexpr int32_t kinds[] = {Fill::linear, Fill::radial, Fill::conic, Fill::cross, Fill::square, Fill::wave};
+    const std::vector<tagFILLSTOP> stops = {{{0, 0x802000, 0}, 0}, {{0, 0x2020A0, 0}, 1}};
+    constexpr int height = 40;
+    int top = 10;
+    for (const int32_t kind : kinds) {
+        sheet.rectangle(box(10, top, 100, top + height), {sheet.gradient({kind, stops, 0, 0.4f, 0.6f})});
+        top += height + 5;
+    }
+    const HDC dc = CreatePrinterDC({.paperWidth = 2100, .paperHeight = 2970, .resolution = 600, .outputFile = pdf});
+    ASSERT_EQ(sheet.document->PrintPages(dc, {}), S_OK);
+    DeleteDC(dc);
+    const Shown page = pagesIn(outputOf("pdftoppm", {"-r", std::to_string(dotsPerInch), pdf}))[0];
+    const auto pixel = [](int millimetres) { return int(millimetres * 1000 / unitsPerPixel); };
+    top = 10;
+    for (const int32_t kind : kinds) {
+        int lightest = 0;
+        for (int y = pixel(top + 1); y < pixel(top + height - 1); ++y)
+            for (int x = pixel(11); x < pixel(99); ++x)
+                lightest = std::max(lightest, int(page.at(x, y)[1]));
+        EXPECT_NEAR(lightest, green, 10) << kind;
+        top += height + 5;
+    }
+}
+
 TEST_F(Printing, PagesLieWhereTheRequestSays) {
     sheet.rectangle(box(10, 20, 60, 50), {sheet.solid(0)});
     const auto near = [](const RECT& a, const RECT& b) {
