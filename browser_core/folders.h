@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <string_view>
 
 #include "browser_core/filters.h"
 #include "platform/shell/item_id_list.h"
@@ -59,6 +60,11 @@ enum KpxChangeMask : uint32_t {
     KpxItemsChanged = 4,
     KpxItemsSorted = 8,
 };
+
+// The suite's own data files in folders.
+inline bool isSideFile(std::string_view name) { return name.starts_with("_@Kpx"); }
+// Hidden files and the suite's own.
+inline bool isNeverShown(std::string_view name) { return name.starts_with('.') || isSideFile(name); }
 
 #pragma GCC visibility push(default)
 extern "C" {

@@ -17,8 +17,6 @@ bool writeUnseen(const std::string& file, std::string_view text) {
 }
 } // namespace
 
-bool isSideFile(std::string_view name) { return name.starts_with("_@Kpx"); }
-
 // Only the data file counts, since not every disk stores the read-only attribute.
 AlbumState albumState(const std::string& folder) {
     const std::string data = path::join(folder, dataName);

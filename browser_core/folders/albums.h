@@ -10,6 +10,3 @@ struct AlbumState {
 AlbumState albumState(const std::string& folder);
 void setBeingFilled(const std::string& album, bool on);
 bool createAlbum(const std::string& folder, bool isBeingFilled);
-
-// True for the suite's own data files in folders, which are never listed.
-bool isSideFile(std::string_view name);

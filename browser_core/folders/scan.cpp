@@ -3,6 +3,7 @@
 #include <mutex>
 #include <unordered_set>
 
+#include "browser_core/folders.h"
 #include "browser_core/folders/albums.h"
 #include "browser_core/thumbnails/file_kind.h"
 #include "platform/base/parallel.h"
@@ -103,7 +104,6 @@ ItemData fileData(const std::string& path, const FileInfo& info) {
     return data;
 }
 
-bool isNeverShown(std::string_view name) { return name.starts_with('.') || isSideFile(name); }
 bool isSystemFile(const FileInfo& info) { return info.attributes & FILE_ATTRIBUTE_SYSTEM && !info.isFolder(); }
 
 void lookInside(ItemData& item) {

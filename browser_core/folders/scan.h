@@ -25,7 +25,6 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
 ItemData itemData(const ShellItem& item); // doesn't open the file: imageType and isAlbum aren't set
 // Data for filters, for a file that comes from no ShellFolder listing. Sets no names or icons.
 ItemData fileData(const std::string& path, const FileInfo& info);
-bool isNeverShown(std::string_view name); // hidden files, and the suite's own data files
 bool isSystemFile(const FileInfo& info);
 void lookInside(ItemData& item); // sets imageType or isAlbum
 bool hidesExtensions();          // a setting of the user

@@ -6,6 +6,7 @@
 #include <unordered_set>
 
 #include "browser_core/filters.h"
+#include "browser_core/folders.h"
 #include "browser_core/folders/albums.h"
 #include "browser_core/folders/links.h"
 #include "browser_core/folders/scan.h"

@@ -78,7 +78,9 @@ TEST_F(Upload, ListsFoldersBeforeTheirContent) {
     write("b/c/three.jpg", "333");
     write("b/c/three.jpg.exifbak", "where it was taken");
     write("b/.htaccess", "4444");
-    write("b/.Trash-1000/files/four.jpg", "thrown away");
+    for (const char* name : {".Trash-1000/files/four.jpg", ".trashed-1799999999-five.jpg", "_@KpxSortData.kpx",
+                             "_@KpxAlbumData.kpx", "desktop.ini"})
+        write(std::string("b/") + name, "thrown away, or names such files");
     write("a.jpg", "1");
     std::filesystem::create_directory_symlink(folder.path, folder.path + "/b/c/around");
     std::filesystem::create_symlink("three.jpg", folder.path + "/b/c/linked.jpg");

@@ -6,6 +6,8 @@
 #include <cerrno>
 #include <set>
 
+#include "browser_core/folders.h"
+#include "photo_browser/files/album_pictures.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
@@ -24,6 +26,14 @@ std::string freeName(const std::string& name, std::set<std::string>& taken) {
     return free;
 }
 
+// Only what the browser shows: phones keep deleted pictures under hidden names, and the suite's own files still name
+// deleted pictures. Web servers need files such as ".htaccess", which protect folders. Backups contain camera data that
+// the user may have removed from pictures for privacy.
+bool isSent(std::string_view name) {
+    const bool isUnseen = (isNeverShown(name) && !name.starts_with(".ht")) || IsAlbumData(name);
+    return !isUnseen && !path::hasExtension(name, cameraDataBackupEnding);
+}
+
 class Collector {
 public:
     Collector(FolderContent content, const FollowedLinks& links, const std::stop_token& stop)
@@ -40,10 +50,7 @@ public:
     bool addContent(const std::string& folder, const std::string& remoteName) {
         std::vector<std::string> names;
         const auto listed = forEachEntry(folder, [&](const char* name, EntryKind kind) {
-            // Backups contain camera data that the user may have removed from pictures for privacy, so they aren't
-            // sent.
-            const bool isSent = kind != EntryKind::Other && !path::hasExtension(name, cameraDataBackupEnding);
-            if (isSent) names.emplace_back(name);
+            if (kind != EntryKind::Other && isSent(name)) names.emplace_back(name);
         });
         std::ranges::sort(names, [](const auto& a, const auto& b) { return compareNoCase(a, b) < 0; });
         const bool areFollowed = isInLinkFolder(folder);
