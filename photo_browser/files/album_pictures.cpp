@@ -1,38 +1,54 @@
 #include "photo_browser/files/album_pictures.h"
 
+#include <algorithm>
 #include <map>
 #include <set>
 
 #include "browser_core/folders.h"
+#include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/objects/shell_link.h"
 #include "platform/shell/file_operation.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 bool isLink(const std::string& file) { return path::hasExtension(file, ".lnk"); }
 
-void addPicture(const std::string& entry, const std::string& folder, AlbumPictures& pictures) {
-    const auto link = readShellLink(entry);
-    // If the picture is missing, the operation reports that.
-    const std::string picture = resolveShellLink(entry).value_or(link ? link->target : entry);
-    pictures.sources.push_back(picture);
-    pictures.targets.push_back(path::join(folder, nameForCopy(entry, picture)));
-}
+class Collector {
+public:
+    AlbumPictures pictures;
 
-void addAlbum(const std::string& album, const std::string& folder, AlbumPictures& pictures) {
-    (void)createFolders(folder); // if this fails, so does copying the pictures, which reports it
-    (void)forEachEntry(album, [&](const char* name, EntryKind kind) {
-        const std::string file = path::join(album, name);
-        if (kind == EntryKind::Folder) return addAlbum(file, path::join(folder, name), pictures);
-        if (isLink(file)) return addPicture(file, folder, pictures);
-        if (IsAlbumData(name)) return;
-        pictures.sources.push_back(file);
-        pictures.targets.push_back(path::join(folder, name));
-    });
-}
+    // Any access to such a file would block the window.
+    bool isOutOfReach(const std::string& file) {
+        if (silent.empty() || !leadsBelowAny(file, silent)) return false;
+        pictures.outOfReach.push_back(isLink(file) ? path::withExtension(file, "") : file);
+        return true;
+    }
+    void addPicture(const std::string& entry, const std::string& folder) {
+        const auto link = readShellLink(entry);
+        // If the picture is missing, the operation reports that.
+        const std::string picture = resolveShellLink(entry).value_or(link ? link->target : entry);
+        pictures.sources.push_back(picture);
+        pictures.targets.push_back(path::join(folder, nameForCopy(entry, picture)));
+    }
+    void addAlbum(const std::string& album, const std::string& folder) {
+        (void)createFolders(folder); // if this fails, so does copying the pictures, which reports it
+        (void)forEachEntry(album, [&](const char* name, EntryKind kind) {
+            const std::string file = path::join(album, name);
+            if (IsAlbumData(name) || isOutOfReach(file)) return;
+            if (kind == EntryKind::Folder) return addAlbum(file, path::join(folder, name));
+            if (isLink(file)) return addPicture(file, folder);
+            pictures.sources.push_back(file);
+            pictures.targets.push_back(path::join(folder, name));
+        });
+    }
+
+private:
+    const std::vector<std::string> silent = silentMounts();
+};
 } // namespace
 
 bool IsAlbum(const std::string& path) {
@@ -42,12 +58,23 @@ bool IsAlbum(const std::string& path) {
     return result;
 }
 
-bool IsAlbumData(std::string_view name) { return name.starts_with("_@Kpx") || name == "desktop.ini"; }
+bool IsAlbumData(std::string_view name) { return isSideFile(name) || name == "desktop.ini"; }
 
 bool IsAlbumEntry(const std::string& file) { return isLink(file) && IsAlbum(path::parent(file)); }
 
-AlbumPictures TakePicturesOfAlbums(std::vector<std::string>& files, const std::string& folder) {
-    AlbumPictures pictures;
+std::vector<std::string> FoldersOfAlbums(CAppContext& context) {
+    return {context.GetAlbumsFolder(false), context.GetSearchResultsFolder(false)};
+}
+
+bool HoldsAlbums(CAppContext& context, const std::string& folder) {
+    const auto holds = [&](const std::string& own) {
+        return !own.empty() && path::isWithin(path::normalized(folder), path::normalized(own));
+    };
+    return std::ranges::any_of(FoldersOfAlbums(context), holds) || IsAlbum(folder);
+}
+
+AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder) {
+    Collector collector;
     // Each source folder is examined once, since it can contain many of the files and be on a slow disk.
     struct Source {
         bool isAlbum;
@@ -66,13 +93,14 @@ AlbumPictures TakePicturesOfAlbums(std::vector<std::string>& files, const std::s
         return source;
     };
     std::erase_if(files, [&](const std::string& file) {
+        if (collector.isOutOfReach(file)) return true;
         const std::string name = path::fileName(file);
         const Source& source = sourceOf(file);
         const bool isEntry = source.isAlbum && isLink(file);
-        const bool isAlbum = source.folders.contains(name) && IsAlbum(file);
-        if (isEntry) addPicture(file, folder, pictures);
-        if (isAlbum) addAlbum(file, freeNameBeside(path::join(folder, name)), pictures);
+        const bool isAlbum = source.folders.contains(name) && HoldsAlbums(context, file);
+        if (isEntry) collector.addPicture(file, folder);
+        if (isAlbum) collector.addAlbum(file, freeNameBeside(path::join(folder, name)));
         return isEntry || isAlbum;
     });
-    return pictures;
+    return std::move(collector.pictures);
 }

@@ -6,15 +6,22 @@
 #include <string_view>
 #include <vector>
 
+class CAppContext;
+
 bool IsAlbum(const std::string& folder);
 bool IsAlbumData(std::string_view name); // true for the suite's own files in albums
 // True for links in albums. Links in other folders are files like any other.
 bool IsAlbumEntry(const std::string& file);
+// The suite's own folders for albums and for search results.
+std::vector<std::string> FoldersOfAlbums(CAppContext& context);
+// True for albums, for the suite's own folders for them, and for everything inside these.
+bool HoldsAlbums(CAppContext& context, const std::string& folder);
 
 // Pictures that are copied to folders instead of albums' entries, each with its new path.
 struct AlbumPictures {
     std::vector<std::string> sources, targets;
+    std::vector<std::string> outOfReach; // files that are, or lead to, a disk that doesn't answer
 };
-// Removes albums' entries from the files and returns their pictures. Does the same with whole albums if the folder is
-// on another disk, and creates folders for these.
-AlbumPictures TakePicturesOfAlbums(std::vector<std::string>& files, const std::string& folder);
+// Removes albums' entries from the files and returns their pictures. Does the same with folders that hold albums if
+// `folder` is on another disk, and creates folders for these. Also removes files that are out of reach.
+AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder);

@@ -15,6 +15,7 @@
 #include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/objects/dropped_contents.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/resources.h"
 
@@ -47,8 +48,10 @@ HRESULT CDropTargetBase::DragEnter(IDataObject* data, DWORD keys, POINT point, D
     OnDragEnter();
     files = FilesIn(*data);
     hasContents = files.empty() && hasDroppedContents(*data);
+    // Nothing can be dropped, since accessing the files would block the window.
+    if (!files.empty() && isOutOfReach(files[0])) files.clear();
     hasAlbumEntries = std::ranges::any_of(files, IsAlbumEntry);
-    isAlbum = !files.empty() && folderExists(files[0]) && IsAlbum(files[0]);
+    isAlbum = !files.empty() && folderExists(files[0]) && HoldsAlbums(context, files[0]);
     isOwn = dragIdentity && MarkOfDrag(*data) == dragIdentity;
     return DragOver(keys, point, effect);
 }
@@ -101,7 +104,7 @@ std::string CDropTargetBase::pathOf(const Place& place) const {
 }
 
 DWORD CDropTargetBase::allowedAt(const Place& place, const std::string& folder, DWORD offered) const {
-    if (!place.folder || (files.empty() && !hasContents)) return DROPEFFECT_NONE;
+    if (!place.folder) return DROPEFFECT_NONE;
     if (hasContents) offered &= DROPEFFECT_COPY;
     if (KpxFolderIsAlbum(place.folder, place.item)) return offered & DROPEFFECT_LINK;
     if (IsTrash(folder)) return offered & DROPEFFECT_MOVE;
@@ -135,7 +138,9 @@ DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string
 // For drags with the right button, returns all effects that make sense. The user chooses one in a menu.
 DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) const {
     const std::string folder = pathOf(place);
-    if (folder.empty() || GetDriveType(folder) == DRIVE_CDROM) return DROPEFFECT_NONE;
+    const bool hasNone = files.empty() && !hasContents;
+    if (folder.empty() || hasNone || isOutOfReach(folder) || GetDriveType(folder) == DRIVE_CDROM)
+        return DROPEFFECT_NONE;
     const DWORD allowed = allowedAt(place, folder, offered);
     DWORD effects = isRightDrag ? allowed : chooseEffect(keys, allowed, folder);
     for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_MOVE})

@@ -1,6 +1,7 @@
 #include "photo_browser/files/file_actions.h"
 
 #include <algorithm>
+#include <functional>
 #include <set>
 
 #include "KPX5Res_files_ids.h"
@@ -19,6 +20,7 @@
 #include "platform/base/text.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/drag_drop.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/shell/file_operation.h"
 #include "platform/windows/format_text.h"
 
@@ -45,6 +47,18 @@ private:
     const KpxContext core;
     const bool pausesLoading;
 };
+
+// Sorted by what matters most. Only cancelling also prevents the steps that follow.
+enum class Ending { Done, Incomplete, Cancelled };
+
+Ending endingOf(bool isDone) { return isDone ? Ending::Done : Ending::Incomplete; }
+
+Ending inTurn(std::initializer_list<std::function<Ending()>> steps) {
+    Ending all = Ending::Done;
+    for (const auto& step : steps)
+        if (all != Ending::Cancelled) all = std::max(all, step());
+    return all;
+}
 
 bool deletes(FileAction action) { return action == FileAction::Trash || action == FileAction::DeleteForGood; }
 
@@ -79,7 +93,7 @@ void follow(CAppContext& context, const std::vector<MovedFile>& moved) {
     const MovedFiles places(moved);
     context.FollowMovedFolders(places);
     FollowInFavorites(places);
-    const std::vector<std::string> albums{context.GetAlbumsFolder(false), context.GetSearchResultsFolder(false)};
+    const std::vector<std::string> albums = FoldersOfAlbums(context);
     KpxUtilFollowInAlbums(&albums, &moved);
 }
 
@@ -94,18 +108,19 @@ std::vector<MovedFile> placesKnownBefore(const SHFILEOPSTRUCT& done) {
     return moved;
 }
 
-bool run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& target) {
+Ending run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& target) {
     const KpxContext core = GetApplicationState().cache;
-    bool isDone = false;
+    Ending ending = Ending::Done;
     {
         const ModalScope modal(operation.hwnd);
         const QuietTime quiet(context, core, operation.wFunc != FO_COPY);
-        isDone = RunWithSideFiles(operation) == 0 && !operation.fAnyOperationsAborted;
+        ending = endingOf(RunWithSideFiles(operation) == 0 && !operation.fAnyOperationsAborted);
+        if (operation.wasCancelled) ending = Ending::Cancelled;
     }
     if (operation.wFunc != FO_COPY) follow(context, placesKnownBefore(operation));
     showResult(core, target, operation.pFrom);
     if (!operation.trashed.empty()) ShowTrash();
-    return isDone;
+    return ending;
 }
 
 // Moves files to the trash as a deletion does, so that their original paths are recorded and they can be restored.
@@ -120,34 +135,58 @@ bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std
     if (owner) AppMessageBoxId(owner, KPX5Res_ids::LinksNotMade, MB_OK | MB_ICONERROR);
     return false;
 }
+
+Ending bringEach(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
+                 const std::vector<std::string>& targets, FileAction action) {
+    if (sources.empty()) return Ending::Done;
+    SHFILEOPSTRUCT operation = describe(owner, {}, sources, action);
+    operation.pTo = targets;
+    operation.fFlags |= FOF_MULTIDESTFILES | FOF_RENAMEONCOLLISION;
+    return run(context, operation, path::parent(targets[0]));
+}
+
+Ending tellOfSilentDisks(HWND owner, const std::vector<std::string>& files) {
+    std::vector<std::string> lines;
+    for (const std::string& file : files)
+        lines.push_back(displayText(path::fileName(file)));
+    if (owner && !lines.empty()) AppMessageBox(owner, FailureList(GetAppText(KPX5Res_ids::FilesOutOfReach), lines));
+    return endingOf(files.empty());
+}
+
+Ending perform(CAppContext& context, HWND owner, const std::string& target, const std::vector<std::string>& sources,
+               FileAction action) {
+    if (sources.empty() || deletes(action) != target.empty()) return Ending::Incomplete;
+    if (!deletes(action) && action != FileAction::Rename && IsTrash(target))
+        return endingOf(action == FileAction::Move ? throwAway(context, owner, sources)
+                                                   // Shows that the trash isn't writable.
+                                                   : owner && CheckFolderWritable(target, owner));
+    if (action == FileAction::Link) return endingOf(makeLinks(GetApplicationState().cache, owner, target, sources));
+    const bool brings = action == FileAction::Copy || action == FileAction::Move;
+    std::vector<std::string> files = sources;
+    const AlbumPictures pictures =
+        brings && !IsAlbum(target) ? TakePicturesOfAlbums(context, files, target) : AlbumPictures();
+    const auto copyPictures = [&] {
+        return bringEach(context, owner, pictures.sources, pictures.targets, FileAction::Copy);
+    };
+    const auto doRest = [&] {
+        return files.empty() ? Ending::Done : run(context, describe(owner, target, files, action), target);
+    };
+    const auto tell = [&] { return tellOfSilentDisks(owner, pictures.outOfReach); };
+    return inTurn({copyPictures, doRest, tell});
+}
 } // namespace
 
 void ShowTrash() { KpxFolderForceRescanFromPath(GetApplicationState().cache, homeFolder().c_str()); }
 
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action) {
-    if (sources.empty() || deletes(action) != target.empty()) return false;
-    if (!deletes(action) && action != FileAction::Rename && IsTrash(target))
-        return action == FileAction::Move ? throwAway(context, owner, sources)
-                                          // Shows that the trash isn't writable.
-                                          : owner && CheckFolderWritable(target, owner);
-    if (action == FileAction::Link) return makeLinks(GetApplicationState().cache, owner, target, sources);
-    const bool brings = action == FileAction::Copy || action == FileAction::Move;
-    std::vector<std::string> files = sources;
-    const AlbumPictures pictures = brings && !IsAlbum(target) ? TakePicturesOfAlbums(files, target) : AlbumPictures();
-    if (!pictures.sources.empty() &&
-        !BringFilesTo(context, owner, pictures.sources, pictures.targets, FileAction::Copy))
-        return false;
-    return files.empty() || run(context, describe(owner, target, files, action), target);
+    return perform(context, owner, target, sources, action) == Ending::Done;
 }
 
 bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
                   const std::vector<std::string>& targets, FileAction action) {
-    if (sources.empty() || sources.size() != targets.size()) return false;
-    SHFILEOPSTRUCT operation = describe(owner, {}, sources, action);
-    operation.pTo = targets;
-    operation.fFlags |= FOF_MULTIDESTFILES | FOF_RENAMEONCOLLISION;
-    return run(context, operation, path::parent(targets[0]));
+    return !sources.empty() && sources.size() == targets.size() &&
+           bringEach(context, owner, sources, targets, action) == Ending::Done;
 }
 
 void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved,
@@ -175,8 +214,12 @@ bool bringTo(CAppContext& context, HWND owner, const std::string& folder, std::v
     const auto rest = IsAlbum(folder) ? std::ranges::stable_partition(files, isLink).begin() : files.end();
     const std::vector<std::string> linked(rest, files.end());
     files.erase(rest, files.end());
-    return (files.empty() || DoFileOperation(context, owner, folder, files, action)) &&
-           (linked.empty() || DoFileOperation(context, owner, folder, linked, FileAction::Link));
+    const auto bring = [&](const std::vector<std::string>& part, FileAction how) {
+        return part.empty() ? Ending::Done : perform(context, owner, folder, part, how);
+    };
+    const auto bringFiles = [&] { return bring(files, action); };
+    const auto bringLinks = [&] { return bring(linked, FileAction::Link); };
+    return inTurn({bringFiles, bringLinks}) == Ending::Done;
 }
 } // namespace
 

@@ -25,6 +25,7 @@
 #include "photo_browser/files/new_files.h"
 #include "platform/base/file.h"
 #include "platform/base/same_content.h"
+#include "platform/base/test_silent_disk.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/shell_link.h"
 #include "platform/shell/context_menu.h"
@@ -303,9 +304,71 @@ TEST_F(FileCommands, FoldersGetThePicturesOfAlbums) {
     EXPECT_TRUE(arePictures(other, "/album/p11.jpg", "/album/Sunset.jpg"));
     EXPECT_TRUE(arePictures(other, "/album (1)/p11.jpg", "/album (1)/Sunset.jpg"));
     EXPECT_EQ(listFolder(other + "/album")->size(), 2U) << "nothing else of the album";
-    std::filesystem::remove_all(other);
     EXPECT_TRUE(DoFileOperation(context, nullptr, inside, {album}, FileAction::Move));
     EXPECT_TRUE(has("inside/album/Sunset.lnk") && !has("album"));
+
+    // The folder with all albums isn't an album itself.
+    context.SetAlbumsFolder(inside);
+    EXPECT_TRUE(DoFileOperation(context, nullptr, other, {inside}, FileAction::Copy));
+    EXPECT_TRUE(arePictures(other, "/inside/album/p11.jpg", "/inside/album/Sunset.jpg"));
+    std::filesystem::remove_all(other);
+}
+
+TEST_F(FileCommands, AnEntryWithoutItsPictureHoldsUpNothingElse) {
+    std::string name;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
+    const std::vector<std::string> pictures{place + "/p11.jpg", place + "/p12.jpg"};
+    ASSERT_TRUE(KpxUtilCreateMultipleLinks(core.cache, (place + "/album").c_str(), &pictures));
+    std::filesystem::remove(pictures[0]);
+    for (const int answer : {IDCANCEL, IDIGNORE}) {
+        const std::function<void()> press = [&] {
+            const HWND button = GetDlgItem(GetActiveWindow(), IDIGNORE);
+            button ? void(SendMessage(GetActiveWindow(), WM_COMMAND, WPARAM(answer))) : desktop.later(press);
+        };
+        desktop.later(press);
+        EXPECT_FALSE(DoFileOperation(context, browser, place + "/inside",
+                                     {place + "/album/p11.jpg.lnk", place + "/album/p12.jpg.lnk", place + "/p20.jpg"},
+                                     FileAction::Copy));
+        EXPECT_FALSE(desktop.stepsLeft());
+        EXPECT_EQ(has("inside/p12.jpg") && has("inside/p20.jpg"), answer == IDIGNORE);
+    }
+}
+
+TEST_F(FileCommands, ADiskThatDoesNotAnswerHoldsUpNothingElse) {
+    std::string name;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
+    const std::string album = place + "/album", away = place + "/inside", target = disk.path + "/target";
+    std::filesystem::copy(place + "/p11.jpg", away + "/far.jpg");
+    std::filesystem::create_directory(target);
+    std::filesystem::create_directory_symlink(away, place + "/way");
+    const std::vector<std::string> pictures{place + "/p12.jpg", away + "/far.jpg", place + "/way/far.jpg"};
+    ASSERT_TRUE(KpxUtilCreateMultipleLinks(core.cache, album.c_str(), &pictures));
+    const SilentDisk network(away);
+    if (!network) GTEST_SKIP() << "only the administrator may mount";
+    std::vector<std::string> entries{away + "/far.jpg"};
+    for (const FileInfo& file : *listFolder(album, "*.lnk"))
+        entries.push_back(album + "/" + file.name);
+    ASSERT_EQ(entries.size(), 4U);
+    std::string told;
+    const std::function<void()> read = [&] { // progress windows may be shown first
+        if (!GetDlgItem(GetActiveWindow(), IDOK)) return desktop.later(read);
+        EnumChildWindows(GetActiveWindow(), [&](HWND control) {
+            told += GetWindowText(control) + "\n";
+            return true;
+        });
+        desktop.press(VK_RETURN);
+    };
+    desktop.later(read);
+    EXPECT_FALSE(DoFileOperation(context, browser, target, entries, FileAction::Copy));
+    EXPECT_EQ(listFolder(target)->size(), 1U);
+    EXPECT_TRUE(haveSameContent(target + "/p12.jpg", pictures[0]));
+    EXPECT_THAT(told, testing::HasSubstr("respond:\nfar.jpg\nfar"));
+
+    const auto files = std::make_shared<Files>();
+    files->text = "file://" + away + "/far.jpg\r\n";
+    EXPECT_EQ(desktop.drop(browser.GetThumbnails(), {300, 300}, files, DropCopy), unsigned(DropNone));
+    files->text = "file://" + place + "/p12.jpg\r\n";
+    EXPECT_EQ(desktop.drop(browser.GetThumbnails(), middle(cellOf("inside")), files, DropCopy), unsigned(DropNone));
 }
 
 TEST_F(FileCommands, EachNoteThatCannotFollowItsPictureIsNamed) {

@@ -308,8 +308,8 @@ std::string CameraDataBackupOf(const std::string& picture) { return picture + ca
 
 int RunWithSideFiles(SHFILEOPSTRUCT& operation) {
     SideFiles files(operation);
-    operation.fAnyOperationsAborted = !files.lookAhead();
-    if (operation.fAnyOperationsAborted) return 0;
+    operation.wasCancelled = operation.fAnyOperationsAborted = !files.lookAhead();
+    if (operation.wasCancelled) return 0;
     const int result = SHFileOperation(&operation);
     operation.wFunc == FO_DELETE ? files.vanish() : files.follow();
     return result;

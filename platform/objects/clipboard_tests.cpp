@@ -166,8 +166,7 @@ TEST_F(ClipboardTest, othersGetOldMetafilesAsEnhancedOnesOfTheirSize) {
 TEST_F(ClipboardTest, othersGetTheFilesBehindLinksOfTheSuite) {
     const TestFolder folder;
     const std::string photo = folder.path + "/photo.jpg", link = photo + ".lnk";
-    ASSERT_TRUE(replaceFile(photo, "picture"));
-    ASSERT_TRUE(createShellLink(link, {.target = photo}));
+    ASSERT_TRUE(createShellLink(link, {.target = photo})); // the photo may be on a disk that doesn't answer
     OpenClipboard(nullptr);
     EmptyClipboard();
     SetClipboardData(CF_HDROP, CreateDropFiles({&link, 1}));

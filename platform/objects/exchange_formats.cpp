@@ -91,11 +91,11 @@ std::vector<std::string> filesOf(IDataObject& data) {
 bool isSuiteLink(const std::string& file) { return path::hasExtension(file, ".lnk"); }
 
 // Other programs can't read the suite's link files, so they get the targets. They must not move these, even if the
-// links were cut.
+// links were cut. The targets aren't accessed, since their disk may not answer.
 std::vector<std::string> filesForOthers(IDataObject& data) {
     std::vector<std::string> files = filesOf(data);
     for (std::string& file : files)
-        if (isSuiteLink(file)) file = resolveShellLink(file).value_or(file);
+        if (const auto link = isSuiteLink(file) ? readShellLink(file) : std::nullopt) file = link->target;
     return files;
 }
 bool isCut(IDataObject& data) {

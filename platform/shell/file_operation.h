@@ -33,6 +33,7 @@ struct SHFILEOPSTRUCT {
     std::vector<std::string> pFrom, pTo; // with FO_RENAME and FOF_MULTIDESTFILES, pTo has the new paths
     UINT fFlags = 0;
     bool fAnyOperationsAborted = false; // the user cancelled or skipped something
+    bool wasCancelled = false;          // the user cancelled the whole operation
     std::vector<TrashedFile> trashed;   // can be passed to restoreFromTrash()
     std::vector<MovedFile> brought;     // everything that was copied, moved or renamed
     std::vector<MovedFile> moved;       // as in FileOperationResult

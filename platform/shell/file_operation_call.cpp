@@ -51,7 +51,8 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     call->moved.clear();
     call->wereThrown.clear();
     call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->audioNotes);
-    if (call->fAnyOperationsAborted) return 0;
+    call->wasCancelled = call->fAnyOperationsAborted;
+    if (call->wasCancelled) return 0;
 
     const bool needsWindows = (call->fFlags & quiet) != quiet;
     auto result = needsWindows ? OperationWindow(call->hwnd, operation, call->fFlags).run()
@@ -60,6 +61,7 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     call->brought = std::move(result.brought);
     call->moved = std::move(result.moved);
     call->wereThrown = std::move(result.wereThrown);
+    call->wasCancelled = result.stopped;
     call->fAnyOperationsAborted = result.stopped || (asks && result.skipped);
     if (result.firstError) return result.firstError->code;
     return result.skipped && !asks ? EEXIST : 0;

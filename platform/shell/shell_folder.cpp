@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <filesystem>
 #include <optional>
 
 #include "platform/base/file_attributes.h"
@@ -40,15 +39,6 @@ bool isWanted(const ShellItem& item, UINT flags) {
     return flags & (item.isFolder ? SHCONTF_FOLDERS : SHCONTF_NONFOLDERS);
 }
 
-// True if the file is in one of the folders, or is a link into one.
-bool leadsBelow(const std::string& file, const std::vector<std::string>& folders) {
-    if (isBelowAny(file, folders)) return true; // reading the link would access that folder
-    std::error_code isNone;
-    const std::string link = std::filesystem::read_symlink(file, isNone).string();
-    if (isNone) return false;
-    return isBelowAny(path::normalized(path::isAbsolute(link) ? link : path::join(path::parent(file), link)), folders);
-}
-
 class ShellFolder : public Component<IShellFolder> {
 public:
     explicit ShellFolder(ItemIdList list)
@@ -80,7 +70,8 @@ public:
             return read.error();
         }
         if (const std::vector<std::string> silent = silentMounts(); !silent.empty())
-            std::erase_if(names, [&](const std::string& name) { return leadsBelow(path::join(folder, name), silent); });
+            std::erase_if(names,
+                          [&](const std::string& name) { return leadsBelowAny(path::join(folder, name), silent); });
         if (!names.empty()) items = makeItems(names, flags);
         if (list.isDesktop()) {
             add({ItemKind::Computer, {}});

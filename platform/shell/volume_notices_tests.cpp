@@ -12,6 +12,7 @@
 #include "platform/base/file.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/thread.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/folder_watch.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/special_folders.h"
@@ -71,6 +72,7 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
     setenv("HOME", home.path.c_str(), 1);
     ASSERT_TRUE(createFolder(away) && createFolder(home.path + "/here"));
     std::filesystem::create_directory_symlink("away/photos", home.path + "/link");
+    ASSERT_TRUE(createShellLink(home.path + "/entry.lnk", {home.path + "/link/summer", ""})); // as in an album
     const std::string options = "fd=" + std::to_string(server) + ",rootmode=40000,user_id=0,group_id=0,subtype=sshfs";
     ASSERT_EQ(mount("server", away.c_str(), "fuse", 0, options.c_str()), 0);
     std::string late;
@@ -95,7 +97,7 @@ TEST(Volumes, OneThatDoesNotAnswerHoldsUpNobody) {
     watch->rearm();
     EXPECT_FALSE(rescue.hasEnded());
     EXPECT_NE(std::ranges::find(*items, "here", &ShellItem::name), items->end());
-    for (const char* silent : {"away", "link"})
+    for (const char* silent : {"away", "link", "entry.lnk"})
         EXPECT_EQ(std::ranges::find(*items, silent, &ShellItem::name), items->end()) << silent;
     rescue.askToEnd();
     rescue.join();

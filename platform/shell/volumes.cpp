@@ -19,6 +19,7 @@
 #include "platform/base/silent_disks.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/volume_notices.h"
 
@@ -196,6 +197,19 @@ bool isOutOfReach(const std::string& path) {
 
 bool isBelowAny(const std::string& path, const std::vector<std::string>& folders) {
     return std::ranges::any_of(folders, [&](const std::string& folder) { return path::isWithin(path, folder); });
+}
+
+static bool leadsBelow(const std::string& path, const std::vector<std::string>& folders, int linksLeft) {
+    if (isBelowAny(path, folders)) return true;
+    if (path::isRoot(path) || linksLeft == 0) return false;
+    if (leadsBelow(path::parent(path), folders, linksLeft)) return true; // then reading the link would access them
+    const auto link = readShellLink(path);
+    return link && leadsBelow(link->target, folders, linksLeft - 1);
+}
+
+bool leadsBelowAny(const std::string& path, const std::vector<std::string>& folders) {
+    constexpr int longestChain = 16;
+    return leadsBelow(path::normalized(path), folders, longestChain);
 }
 
 std::vector<Volume> mountedVolumes() {

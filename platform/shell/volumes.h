@@ -21,6 +21,11 @@ std::vector<Volume> mountedVolumes(); // "/" first, then sorted by path; without
 bool isFar(const std::string& path);
 // True if the path is on a network disk that doesn't answer. Accessing it could block the thread forever. Thread-safe.
 bool isOutOfReach(const std::string& path);
+// Mounts that don't answer; waits up to a second for those that weren't checked before.
+std::vector<std::string> silentMounts();
+// True if the path is one of the folders, lies in one, or leads there by links. Follows these one by one and never
+// accesses the folders, which may be on disks that don't answer.
+bool leadsBelowAny(const std::string& path, const std::vector<std::string>& folders);
 // Waits until all changes on the file's volume are written to the disk. Fails if the file doesn't exist.
 Result<void> syncVolumeOf(const std::string& file);
 
@@ -33,6 +38,4 @@ struct Mount {
 std::vector<Mount> readMounts(std::string_view mountInfo);
 std::vector<Mount> mounts(); // the current ones of this process
 bool isForPeople(const Mount& mount);
-// Mounts that don't answer; waits up to a second for those that weren't checked before.
-std::vector<std::string> silentMounts();
 bool isBelowAny(const std::string& path, const std::vector<std::string>& folders); // or is one of them
