@@ -10,11 +10,14 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/files/album_pictures.h"
+#include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/search/leave_search_dialog.h"
 #include "photo_browser/search/search_sheet.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/objects/clipboard.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/special_folders.h"
 
 namespace ids = KPX5Res_ids;
@@ -27,6 +30,24 @@ bool isLink(const FileInfo& file) { return !file.isFolder() && path::hasExtensio
 bool isSideFile(const FileInfo& file) { return !file.isFolder() && IsAlbumData(file.name); }
 // Files that a search has created, so they can be deleted without a question.
 bool isOwn(const FileInfo& file) { return isLink(file) || isSideFile(file); }
+
+// The clipboard may hold links of a folder that will be deleted. It gets their targets, so that these can be pasted.
+void keepOnClipboard(HWND owner, const std::string& folder) {
+    Holder<IDataObject> data;
+    if (FAILED(OleGetClipboard(data.out()))) return;
+    std::vector<std::string> files = FilesIn(*data);
+    bool areChanged = false;
+    for (std::string& file : files) {
+        const auto link = path::isWithin(file, folder) ? readShellLink(file) : std::nullopt;
+        if (!link) continue;
+        file = link->target;
+        areChanged = true;
+    }
+    if (!areChanged || !OpenClipboard(owner)) return;
+    EmptyClipboard();
+    SetClipboardData(CF_HDROP, CreateDropFiles(files));
+    CloseClipboard();
+}
 
 bool isEmptyAlbum(const std::string& folder) {
     const auto files = listFolder(folder);
@@ -145,6 +166,7 @@ void BrowserSearch::deleteResults() {
     std::vector<std::string> foreign;
     const auto files = listFolder(folder);
     if (!files) return;
+    keepOnClipboard(browser, folder);
     for (const FileInfo& file : *files)
         if (!isOwn(file)) foreign.push_back(path::join(folder, file.name));
     CAppContext& context = browser.GetContext();

@@ -8,8 +8,10 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/test_browser.h"
+#include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/same_content.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace ids = KPX5Res_ids;
@@ -61,9 +63,15 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
         EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching() && names().size() == 10; }));
         EXPECT_EQ(names().front(), "p10.jpg");
 
+        command(ids::SelectAll);
+        command(ids::CopyItems);
         std::ofstream(found + "/notes.txt") << "the user's own";
         press(each.button);
         browser.OpenPath(place, {}, false);
+        const std::string copies = found + " copied";
+        std::filesystem::create_directory(copies);
+        EXPECT_TRUE(PasteFilesToPath(context, browser, copies, PasteAs::Files));
+        EXPECT_TRUE(haveSameContent(copies + "/p10.jpg", place + "/p10.jpg"));
         EXPECT_EQ(browser.GetFolderPath(), place);
         EXPECT_EQ(folderExists(found), each.stays);
         EXPECT_TRUE(fileExists(place + "/p10.jpg"));
