@@ -14,6 +14,7 @@
 #include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/files/album_pictures.h"
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -66,7 +67,7 @@ bool CDeviceImportDlg::OnInitDialog() {
     sources.LoadHistory("DiskDeviceSourceFolders");
     targets.Attach(GetDlgItem(*this, ids::ImportTarget));
     targets.LoadHistory("DiskDeviceDestFolders");
-    leaveCard();
+    chooseTarget();
     if (!firstTarget.empty()) targets.AddEntry(firstTarget, true);
     pictures.Attach(GetDlgItem(*this, ids::ImportList));
     pictures.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, GetApplicationState().cache);
@@ -81,12 +82,15 @@ std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
     return typed.empty() ? typed : typedPath(typed, firstTarget);
 }
 
-void CDeviceImportDlg::leaveCard() {
+void CDeviceImportDlg::chooseTarget() {
     const std::string card = from == From::Volume ? firstSource : CardOf(firstSource);
-    if (card.empty() || (!firstTarget.empty() && !LiesOn(firstTarget, card))) return;
+    const auto isFit = [&](const std::string& folder) {
+        return (card.empty() || !LiesOn(folder, card)) && !IsAlbum(folder);
+    };
+    if (firstTarget.empty() ? card.empty() : isFit(firstTarget)) return;
     const auto history = targets.GetHistory();
-    const auto elsewhere = std::ranges::find_if(
-        history, [&](const std::string& each) { return !LiesOn(typedPath(each, firstTarget), card); });
+    const auto elsewhere =
+        std::ranges::find_if(history, [&](const std::string& each) { return isFit(typedPath(each, firstTarget)); });
     firstTarget = elsewhere == history.end() ? context.GetMyPicturesFolder(false) : *elsewhere;
 }
 

@@ -36,7 +36,7 @@ private:
 
     void prepareBrowse(CImageButton& button, int id);
     std::string folderIn(const CHistoryCombo& field) const; // the entered folder; relative paths and "~" are resolved
-    void leaveCard();                                       // doesn't propose a target folder on the card itself
+    void chooseTarget(); // proposes no folder on the card itself, and no album, since albums hold links
     void readFolder(const std::string& path, From kind);
     void showFolder(const std::string& path);
     void showPictures(CardFolder found);

@@ -4,6 +4,7 @@
 
 #include "KPX5Res_import_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "browser_core/utilities.h"
 #include "imaging/metadata/exif_files.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
@@ -161,8 +162,8 @@ TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
     EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "1", "none"), "none") << "only looked at";
 }
 
-// Even if the browser shows the card, its folders aren't proposed as the target.
-TEST_F(Import, ProposesNoFolderOfTheCard) {
+// Even if the browser shows the card or an album, these aren't proposed as the target.
+TEST_F(Import, ProposesNoFolderOfTheCardAndNoAlbum) {
     const std::string volume = disk.path + "/volume";
     context.SetMyPicturesFolder(disk.path + "/pictures");
     const auto proposed = [&](const std::string& source, From from, const std::string& shown) {
@@ -177,6 +178,13 @@ TEST_F(Import, ProposesNoFolderOfTheCard) {
     EXPECT_EQ(proposed(card, From::Folder, volume), home);
     EXPECT_EQ(proposed(card, From::Folder, ""), home) << "as in \"Computer\"";
     EXPECT_EQ(proposed(card, From::Folder, disk.path), disk.path);
+
+    // Who deletes an entry of an album doesn't expect to delete the only copy of a picture.
+    std::string album;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, disk.path.c_str(), &album, "album", KpxAlbum));
+    SettingsWriteString("History\\DiskDeviceDestFolders", "0", disk.path + "/album");
+    for (const std::string& source : {card, disk.path + "/elsewhere"})
+        EXPECT_EQ(proposed(source, From::Folder, disk.path + "/album"), home) << source;
 }
 
 TEST_F(Import, TellsWhatStaysOnTheCard) {
