@@ -161,6 +161,20 @@ TEST_F(FileQuestions, WhereNoTrashCanBeMadeFilesGoForGoodOrStay) {
     EXPECT_FALSE(fileExists(file) || call.fFlags & FOF_ALLOWUNDO);
 }
 
+// The trash would need room for a note about the file.
+TEST_F(FileQuestions, DeletingMakesRoomOnAFullDisk) {
+    ASSERT_TRUE(createFolder(at("disk")));
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("none", at("disk").c_str(), "tmpfs", 0, "size=1m") != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    write("disk/a.jpg", std::string(1 << 20, 'x'));
+    SHFILEOPSTRUCT call{owner, FO_DELETE, {at("disk/a.jpg")}, {}, FOF_ALLOWUNDO};
+    answer(IDOK);
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    EXPECT_FALSE(fileExists(at("disk/a.jpg")) || call.fFlags & FOF_ALLOWUNDO);
+    ASSERT_EQ(umount(at("disk").c_str()), 0);
+}
+
 TEST_F(FileQuestions, PeopleHearWhatGoesAndWhatStays) {
     for (const char* name : {"a.jpg.lnk", "a.jpg", "a.wav", "years/1.jpg"})
         write(name, "file");

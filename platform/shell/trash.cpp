@@ -4,6 +4,7 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -69,6 +70,10 @@ Result<TrashCan> trashFor(const std::string& file) {
     const bool hasOwn = makePrivate(own) && makePrivate(path::join(own, "files"));
     if (hasOwn && areaOf(own) == areaOf(folder)) return TrashCan{own, {}};
     std::string top = topOfVolume(folder), user = std::to_string(getuid());
+    const Error none{EROFS, "There is no trash on the volume of " + file};
+    // A part of a disk with a device number of its own, such as a subvolume of btrfs. Nobody would find a trash there:
+    // desktops and disksWithTrash() look for it at mount points only.
+    if (!path::isRoot(top) && !isMountPoint(top)) return none;
     struct stat status;
     // The administrator may have created a common trash, which is safe only with the sticky bit.
     std::string common = path::join(top, ".Trash");
@@ -77,7 +82,7 @@ Result<TrashCan> trashFor(const std::string& file) {
         return TrashCan{path::join(common, user), top};
     std::string ownOnVolume = path::join(top, ".Trash-" + user);
     if (makePrivate(ownOnVolume)) return TrashCan{ownOnVolume, top};
-    return Error{EROFS, "There is no trash on the volume of " + file};
+    return none;
 }
 
 // In the order of preference.
@@ -138,7 +143,12 @@ Result<TrashedFile> throwAway(const std::string& path, bool isAlone) {
 
 Result<TrashedFile> moveToTrash(const std::string& path) { return throwAway(path, false); }
 
-bool hasTrashFor(const std::string& path) { return bool(trashFor(realPlace(path))); }
+bool hasTrashFor(const std::string& path) {
+    const auto can = trashFor(realPlace(path));
+    struct statvfs disk;
+    if (!can || statvfs(can->folder.c_str(), &disk) != 0) return false;
+    return disk.f_bavail > 0 || disk.f_blocks == 0; // some network disks don't tell their size
+}
 
 std::optional<TrashedFile> putAside(const std::string& path) {
     if (!fileStatus(path)) return std::nullopt;
