@@ -126,6 +126,24 @@ TEST_F(FileOperations, BringWholeTreesAlsoToOtherVolumes) {
     EXPECT_TRUE(folderExists("/usr/bin"));
 }
 
+TEST_F(FileOperations, AMoveToAnotherDiskKnowsItsLengthFromTheStart) {
+    OtherVolume other;
+    FileOperation move{FileTask::move, {}, {}};
+    for (const char* name : {"a.jpg", "b.jpg", "years/1.jpg"}) {
+        write(name, "picture");
+        move.sources.push_back(at(std::string(name).substr(0, 5)));
+    }
+    move.targets = targetsInFolder(move.sources, other.path);
+    std::set<uint64_t> totals;
+    FileOperationClient client;
+    client.progress = [&](const FileProgress& progress) {
+        if (progress.bytes) totals.insert(progress.allBytes);
+        return true;
+    };
+    EXPECT_TRUE(runFileOperation(move, client).complete());
+    EXPECT_THAT(totals, testing::ElementsAre(3 * strlen("picture")));
+}
+
 TEST_F(FileOperations, TakenNamesAreTheUsersChoice) {
     OtherVolume other;
     for (FileTask task : {FileTask::copy, FileTask::move})

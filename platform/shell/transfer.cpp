@@ -130,7 +130,7 @@ void Transfer::bring(std::span<const FileWay> given) {
         return;
     }
     for (const FileWay& way : ways) {
-        isCounted = false; // most files are moved by renaming, which needs no total
+        left = std::span(&way, ways.data() + ways.size());
         moved.clear();
         bringItem(way, true);
         removeMoved();
@@ -349,8 +349,9 @@ Result<void> Transfer::put(Item& item) {
         // Both names had the same picture, so its companions remain valid.
         if (renamed && identity == Identity::secondName) item.replaces = false;
         if (renamed || renamed.error().code != EXDEV) return renamed;
-        if (!isCounted) run.count(item.source);
-        isCounted = true;
+        if (!std::exchange(isCounted, true))
+            for (const FileWay& way : left)
+                run.count(way.source);
         needsSync = true;
     }
     return item.replaces ? copyOver(item) : copyTo(item, item.target);

@@ -57,7 +57,9 @@ private:
 
     OperationRun& run;
     const bool moves;
-    bool isCounted = false; // the files of the current tree were counted for the progress
+    std::span<const FileWay> left; // for moves: the given files that haven't arrived yet
+    // They were counted for the progress. Files that are moved by renaming need no total.
+    bool isCounted = false;
     bool needsSync = false; // copies must be on the disk before their originals are deleted
     // New paths of files that were renamed because of a conflict; "" for files that stay where they are.
     std::map<std::string, std::string> places;
