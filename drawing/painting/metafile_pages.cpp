@@ -19,12 +19,12 @@ struct Extent {
 };
 
 // Records with the full resolution of the metafile's coordinates, so that shapes remain exact at any size.
-HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, double scale) {
+HRESULT record(const RECT& source, const PaintPlaced& paint, HDC dc, double scale, SIZE window) {
     const Extent extent(source);
     const RECT target = {0, 0, cutHalf(extent.width * scale), cutHalf(extent.height * scale)};
     SetMapMode(dc, MM_ANISOTROPIC);
     SetWindowOrgEx(dc, 0, 0);
-    SetWindowExtEx(dc, std::max(target.right, 1), std::max(target.bottom, 1));
+    SetWindowExtEx(dc, std::max(window.cx, 1), std::max(window.cy, 1));
     SetStretchBltMode(dc, HALFTONE); // otherwise office programs darken pictures when they scale them down
     const PagePlace place = {scale, {}, {std::min(source.left, source.right), std::min(source.top, source.bottom)}};
     return exported([&] { return paint(dc, place, target) ? S_OK : E_ABORT; }, E_OUTOFMEMORY);
@@ -41,10 +41,12 @@ int unitsPerInchInMetafile(const RECT& source) {
 HRESULT RecordMetafile(const RECT& source, const PaintPlaced& paint, HMETAFILE* out, SIZE* drawn) {
     const HDC dc = CreateMetaFile();
     if (!dc) return E_OUTOFMEMORY;
-    const HRESULT result = record(source, paint, dc, unitsPerInchInMetafile(source) / documentUnitsPerInch);
+    const Extent extent(source);
+    const double scale = unitsPerInchInMetafile(source) / documentUnitsPerInch;
+    const HRESULT result =
+        record(source, paint, dc, scale, {cutHalf(extent.width * scale), cutHalf(extent.height * scale)});
     Owned<HMETAFILE> made = CloseMetaFile(dc);
     if (!made || FAILED(result)) return made ? result : E_OUTOFMEMORY;
-    const Extent extent(source);
     *out = made.release();
     *drawn = {cut(extent.width), cut(extent.height)};
     return S_OK;
@@ -52,20 +54,23 @@ HRESULT RecordMetafile(const RECT& source, const PaintPlaced& paint, HMETAFILE* 
 
 HRESULT RecordEnhMetafile(const RECT& source, const PaintPlaced& paint, HENHMETAFILE* out) {
     constexpr int mostUnits = 1 << 20;
-    constexpr double unitsPerHundredth = 10; // hundredths of a millimetre
+    constexpr double unitsPerMillimeter = 1000, unitsPerHundredth = 10;
     const Extent extent(source);
     const RECT frame = {0, 0, std::max(cutHalf(extent.width / unitsPerHundredth), 1),
                         std::max(cutHalf(extent.height / unitsPerHundredth), 1)};
     const HDC dc = CreateEnhMetaFile(nullptr, &frame);
     if (!dc) return E_OUTOFMEMORY;
     SetMapMode(dc, MM_ANISOTROPIC);
-    constexpr double hundredthsPerInch = 2540;
-    const auto pixels = [&](int hundredths, int dotsPerInch) {
-        return std::max(cutHalf(double(hundredths) * GetDeviceCaps(dc, dotsPerInch) / hundredthsPerInch), 1);
-    };
-    SetViewportExtEx(dc, pixels(frame.right, LOGPIXELSX), pixels(frame.bottom, LOGPIXELSY));
+    const double pixelWidth = unitsPerMillimeter * GetDeviceCaps(dc, HORZSIZE) / GetDeviceCaps(dc, HORZRES);
+    const double pixelHeight = unitsPerMillimeter * GetDeviceCaps(dc, VERTSIZE) / GetDeviceCaps(dc, VERTRES);
+    const SIZE pixels = {std::max(cutHalf(extent.width / pixelWidth), 1),
+                         std::max(cutHalf(extent.height / pixelHeight), 1)};
+    SetViewportExtEx(dc, pixels.cx, pixels.cy);
     const double scale = std::min(1.0, mostUnits / std::max(extent.width, extent.height));
-    const HRESULT result = record(source, paint, dc, scale);
+    // The window is as large as these whole pixels. Otherwise the picture would be stretched beyond its frame, where
+    // other programs cut it.
+    const HRESULT result = record(source, paint, dc, scale,
+                                  {cutHalf(pixels.cx * pixelWidth * scale), cutHalf(pixels.cy * pixelHeight * scale)});
     Owned<HENHMETAFILE> made = CloseEnhMetaFile(dc);
     if (!made || FAILED(result)) return made ? result : E_OUTOFMEMORY;
     *out = made.release();

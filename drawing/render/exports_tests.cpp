@@ -260,7 +260,7 @@ TEST(Exports, OnlyCopyPicturesInOldMetafiles) {
     EXPECT_EQ(pictures, 2);
 }
 
-TEST(Exports, WriteTheSizeOfOldMetafilesInTheUnitsOfTheirRecords) {
+TEST(Exports, WriteTheSizeOfMetafilesInTheUnitsOfTheirRecords) {
     const TestSheet sheet;
     const POINT at = {sheet.data().GetPageRect()->left, sheet.data().GetPageRect()->top};
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
@@ -275,6 +275,21 @@ TEST(Exports, WriteTheSizeOfOldMetafilesInTheUnitsOfTheirRecords) {
         EXPECT_EQ(word(10), word(window + 4));
         EXPECT_EQ(word(12), word(window + 2));
         EXPECT_NEAR(double(word(10)) / word(14), inches, 0.001);
+
+        ASSERT_EQ(file->ExportFile((folder.path + "/a.emf").c_str(), 1, false, false), S_OK);
+        const std::string enhanced = readTextFile(folder.path + "/a.emf").valueOr("");
+        const auto number = [&](size_t place) {
+            return ByteReader(asBytes(enhanced).subspan(std::min(place, enhanced.size()))).i32();
+        };
+        using namespace std::string_view_literals;
+        const size_t setWindow = enhanced.find("\x09\0\0\0\x10\0\0\0"sv) + 8;
+        const size_t setViewport = enhanced.find("\x0B\0\0\0\x10\0\0\0"sv) + 8;
+        for (const size_t side : {0, 4}) { // width, height
+            const double micrometersPerPixel = 1000.0 * number(80 + side) / number(72 + side);
+            EXPECT_NEAR(number(setWindow + side), number(setViewport + side) * micrometersPerPixel, 1)
+                << "other programs would cut the borders";
+            EXPECT_NEAR(number(setWindow + side), number(32 + side) * 10, micrometersPerPixel);
+        }
     }
 }
 

@@ -6,6 +6,7 @@
 #include <map>
 
 #include "platform/base/memory_block.h"
+#include "platform/base/reader.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/desktop/memory_host.h"
@@ -152,6 +153,12 @@ TEST_F(ClipboardTest, othersGetOldMetafilesAsEnhancedOnesOfTheirSize) {
     RECT frame;
     GetEnhMetaFileFrame(metafile, &frame, nullptr);
     EXPECT_EQ(frame, (RECT{0, 0, 5080, 2540}));
+    ByteReader header(asBytes(bits)), viewport(asBytes(bits));
+    header.skip(76);
+    viewport.skip(bits.find(std::string_view("\x0B\0\0\0\x10\0\0\0", 8)) + 12);
+    const int pixelsHigh = header.i32();
+    header.skip(4);
+    EXPECT_LE(100.0 * viewport.i32() * header.i32() / pixelsHigh, 2540) << "other programs would cut the lower border";
     const HDC screen = CreateCompatibleDC(nullptr);
     const HBITMAP bitmap = bitmapFromPixels(createPixels({20, 10, 32}));
     SelectObject(screen, bitmap);

@@ -114,8 +114,9 @@ HENHMETAFILE enhanced(const METAFILEPICT& old) {
     const bool hasSize = old.xExt != 0 || old.yExt != 0; // hairlines may be 0 high
     const RECT frame = {0, 0, std::max(std::abs(old.xExt), 1), std::max(std::abs(old.yExt), 1)}; // in 0.01 mm
     const HDC dc = CreateEnhMetaFile(nullptr, hasSize ? &frame : nullptr);
+    // Rounded down, since other programs cut what extends beyond the frame.
     const auto pixels = [&](LONG length, int resolution, int size) {
-        return std::max(1, int(std::lround(length / 100.0 * GetDeviceCaps(dc, resolution) / GetDeviceCaps(dc, size))));
+        return std::max(1, int(std::floor(length / 100.0 * GetDeviceCaps(dc, resolution) / GetDeviceCaps(dc, size))));
     };
     SetMapMode(dc, MM_ANISOTROPIC);
     if (hasSize) SetViewportExtEx(dc, pixels(frame.right, HORZRES, HORZSIZE), pixels(frame.bottom, VERTRES, VERTSIZE));
