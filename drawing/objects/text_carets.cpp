@@ -116,7 +116,8 @@ std::optional<size_t> TextCarets::placeOnPath(RealPoint at) const {
     for (const Line& line : layout.lines)
         for (const TextLayout::Letter& letter : line.letters)
             for (const bool behind : {false, true}) {
-                const RealPoint border = onPath(behind ? letter.right : letter.left, (line.top + line.bottom) / 2);
+                const RealPoint border =
+                    onPath(behind != letter.rightToLeft ? letter.right : letter.left, (line.top + line.bottom) / 2);
                 const double distance = std::hypot(border.x - at.x, border.y - at.y);
                 if (distance >= least || distance > line.bottom - line.top) continue;
                 least = distance;

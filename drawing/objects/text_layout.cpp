@@ -26,7 +26,7 @@ struct Cluster {
     size_t run, start, end; // index of the run, byte offsets in its text
     int characters;
     char32_t first;
-    int width;
+    int left, width; // in its run, as if that were a line of its own
     bool rightToLeft;
     bool isBlank() const { return first == ' ' || first == '\t' || first == 0x3000; }
 };
@@ -82,7 +82,7 @@ private:
                 const auto part = std::string_view(characters).substr(found.start, found.end - found.start);
                 if (before && before->characters == 1) before->width += font.kerning(before->first, first);
                 before = &clusters.emplace_back(Cluster{run, found.start, found.end, int(codePointCount(part)), first,
-                                                        found.right - found.left, found.rightToLeft});
+                                                        found.left, found.right - found.left, found.rightToLeft});
             }
         }
     }
@@ -233,7 +233,7 @@ private:
             right += widths[i];
             if (i < line.visible) visibleRight = right;
         }
-        addCarets(line, start, end, widths, x, right, out);
+        addCarets(std::span(line.clusters).subspan(start, end - start), std::span(widths).subspan(start), x, 0, out);
 
         const double baseline = out.baseline;
         const GlyphPaths::Place toDocument = [&](const RealPoint& p) { return documentPoint(x + p.x, baseline - p.y); };
@@ -249,25 +249,20 @@ private:
         return right;
     }
 
-    // The letters of parts that run from right to left are placed in reverse order.
-    void addCarets(const SetLine& line, size_t start, size_t end, const std::vector<int>& widths, double left,
-                   double right, Line& out) {
-        const auto from = line.clusters.begin() + ptrdiff_t(start), to = line.clusters.begin() + ptrdiff_t(end);
-        for (auto at = from; at != to;) {
-            const auto turn =
-                std::find_if(at, to, [&](const Cluster& each) { return each.rightToLeft != at->rightToLeft; });
-            double width = 0;
-            for (auto each = at; each != turn; ++each)
-                width += widths[size_t(each - line.clusters.begin())];
-            double x = at->rightToLeft ? left + width : left;
-            for (auto each = at; each != turn; ++each) {
-                const double own = widths[size_t(each - line.clusters.begin())];
-                const double low = each->rightToLeft ? x - own : x;
-                out.letters.push_back({each->run, each->start, each->end, low, low + own, each->rightToLeft});
-                x = each->rightToLeft ? low : low + own;
-            }
-            left = std::min(left + width, right);
-            at = turn;
+    // Runs follow each other from left to right, but their letters may stand in another order than in the text. To the
+    // right of each letter is a gap.
+    static void addCarets(std::span<const Cluster> letters, std::span<const int> widths, double x, double gap,
+                          Line& out) {
+        std::vector<size_t> order(letters.size());
+        std::iota(order.begin(), order.end(), size_t(0));
+        std::ranges::stable_sort(order, {}, [&](size_t i) { return std::pair(letters[i].run, letters[i].left); });
+        const size_t first = out.letters.size();
+        for (const Cluster& letter : letters)
+            out.letters.push_back({letter.run, letter.start, letter.end, 0, 0, letter.rightToLeft});
+        for (const size_t i : order) {
+            out.letters[first + i].left = x;
+            out.letters[first + i].right = x + widths[i];
+            x += widths[i] + gap;
         }
     }
 
@@ -283,38 +278,29 @@ private:
         result.lines.push_back({paragraph, below - height, below, below, 0, {}});
         if (clusters.empty()) return;
 
-        const double width = std::accumulate(clusters.begin(), clusters.end(), 0.0,
-                                             [](double sum, const Cluster& each) { return sum + each.width; });
+        std::vector<int> widths;
+        for (const Cluster& cluster : clusters)
+            widths.push_back(cluster.width);
+        const double width = std::accumulate(widths.begin(), widths.end(), 0.0);
         const double free = mpplLength(place.path) - width;
         if (free < 0) result.fitsPath = false;
-        double x = 0, gap = 0;
-        if (look.alignment == Alignment::right) x = free;
-        if (look.alignment == Alignment::centred) x = free / 2;
+        double start = 0, gap = 0;
+        if (look.alignment == Alignment::right) start = free;
+        if (look.alignment == Alignment::centred) start = free / 2;
         const bool spreads = look.alignment == Alignment::justified || look.alignment == Alignment::spread;
         if (spreads && clusters.size() > 1) gap = std::max(free, 0.0) / double(clusters.size() - 1);
-        const double start = x;
-        std::vector<int> middles;
-        for (const Cluster& cluster : clusters) {
-            result.lines.back().letters.push_back(
-                {cluster.run, cluster.start, cluster.end, x, x + cluster.width, false});
-            middles.push_back(roundHalfAway(x + cluster.width / 2.0));
-            x += cluster.width + gap;
-        }
+        addCarets(clusters, widths, start, gap, result.lines.back());
         const bool isStraight = place.path->count == 1 && place.path->lines[0].count == 2;
         if (isStraight && gap == 0 && width + start <= mpplLength(place.path) && !(place.flags & TextPlace::upright)) {
             setOnLine(paragraph, start, below);
         } else {
-            std::vector<POINT> points(clusters.size());
-            std::vector<float> angles(clusters.size());
-            mpplGeneratePointsOnMPPL(place.path, middles.data(), points.data(), angles.data(), int(points.size()));
-            for (size_t i = 0; i < clusters.size(); ++i)
-                setOnPath(paragraph, clusters[i], points[i], angles[i], below);
+            setOnBend(paragraph, below);
         }
-        addRulesOnPath(paragraph, below);
+        addRulesOnPath(paragraph, below, gap);
     }
 
     // The rules of a run follow the path without gaps between letters.
-    void addRulesOnPath(size_t paragraph, double below) {
+    void addRulesOnPath(size_t paragraph, double below, double gap) {
         std::span letters = result.lines.back().letters;
         while (!letters.empty() && clusters[letters.size() - 1].isBlank())
             letters = letters.first(letters.size() - 1);
@@ -324,8 +310,10 @@ private:
                 ++end;
             const TextFonts::Font& font = fontOf(paragraph, run);
             if (!hasRules(font)) continue;
-            const double left = letters[first].left;
-            const double width = (end < letters.size() ? letters[end].left : letters[end - 1].right) - left;
+            const std::span own = letters.subspan(first, end - first);
+            const double left = std::ranges::min(own, {}, &TextLayout::Letter::left).left;
+            const double right = std::ranges::max(own, {}, &TextLayout::Letter::right).right;
+            const double width = right - left + (end < letters.size() ? gap : 0);
             constexpr double most = 10'000;
             const int parts = int(std::clamp(std::ceil(4 * width / font.em), 1.0, most));
             std::vector<int> distances;
@@ -375,7 +363,26 @@ private:
         }
     }
 
-    void setOnPath(size_t paragraph, const Cluster& cluster, POINT at, float angle, double below) {
+    void setOnBend(size_t paragraph, double below) {
+        std::vector<int> middles;
+        for (const TextLayout::Letter& letter : result.lines.back().letters)
+            middles.push_back(roundHalfAway((letter.left + letter.right) / 2));
+        std::vector<POINT> points(middles.size());
+        std::vector<float> angles(middles.size());
+        mpplGeneratePointsOnMPPL(place.path, middles.data(), points.data(), angles.data(), int(points.size()));
+        std::vector<Outline> shapes;
+        for (size_t i = 0; i < clusters.size(); ++i) {
+            const size_t run = clusters[i].run;
+            if (i == 0 || run != clusters[i - 1].run)
+                std::ranges::move(
+                    GetClusterOutlines(fonts.dcFor(fontOf(paragraph, run)), text[paragraph].runs[run].text),
+                    std::back_inserter(shapes));
+            setOnBend(paragraph, clusters[i], shapes[i], points[i], angles[i], below);
+        }
+    }
+
+    void setOnBend(size_t paragraph, const Cluster& cluster, const Outline& shape, POINT at, float angle,
+                   double below) {
         const TextFonts::Font& font = fontOf(paragraph, cluster.run);
         const auto characters =
             std::string_view(text[paragraph].runs[cluster.run].text).substr(cluster.start, cluster.end - cluster.start);
@@ -385,11 +392,14 @@ private:
         const bool turns = !(place.flags & TextPlace::upright);
         const double ownSine = turns ? sine : 0, ownCosine = turns ? cosine : 1;
         GlyphPaths letters;
-        for (const Outline& glyph : GetTextOutlines(fonts.dcFor(font), characters))
-            letters.add(glyph, [&](const RealPoint& p) {
-                const double along = p.x - cluster.width / 2.0;
-                return documentPoint(x + along * ownCosine - p.y * ownSine, y - along * ownSine - p.y * ownCosine);
-            });
+        letters.add(shape, [&](const RealPoint& p) {
+            const double along = p.x - cluster.width / 2.0;
+            return documentPoint(x + along * ownCosine - p.y * ownSine, y - along * ownSine - p.y * ownCosine);
+        });
+        if (IsShapedText(characters)) { // devices would draw the letter as if it had no neighbours
+            add(letters, font.look);
+            return;
+        }
         const double left = x - cluster.width / 2.0 * ownCosine, bottom = y + cluster.width / 2.0 * ownSine;
         std::vector<int> advances(size_t(cluster.characters));
         advances[0] = cluster.width;

@@ -10,6 +10,7 @@
 #include "drawing/objects/styles.h"
 #include "drawing/objects/test_objects.h"
 #include "drawing/objects/test_paper.h"
+#include "drawing/objects/text_carets.h"
 #include "drawing/objects/text_layout.h"
 #include "drawing/objects/text_placement.h"
 #include "drawing/objects/text_style.h"
@@ -181,6 +182,48 @@ TEST_F(Texts, FollowTheirPath) {
         EXPECT_GT(letter.cx, 5 * letter.cy) << "they lie on their side";
     for (const SIZE letter : boxesAlong(line({{0, 0}, {0, 10000}}), TextPlace::onPath | TextPlace::upright))
         EXPECT_GT(letter.cy, 5 * letter.cx);
+}
+
+// Letters on a path that hardly bends look like those in a frame: in the same order, and joined.
+TEST_F(Texts, KeepTheirOrderAndJoinedLettersAlongBends) {
+    const StyledText text = {
+        {paragraph(Alignment::left),
+         {{"ab \u05E9\u05DC 12 \u05D5\u05DD", add(makeFont({"DejaVu Sans", 0, 12, 1, blackFill, -1}))},
+          {" \u0633\u0644\u0627\u0645 c", add(makeFont({"DejaVu Sans", 0, 12, 1, blackFill, -1}))}}}};
+    const OutlineHolder bent = toOutline(line({{0, 0}, {500, 0}, {40000, 1}}));
+    const TextLayout framed = setText(styles, text, {TextPlace::inFrame, 40000, 5000, nullptr, {}});
+    const TextLayout along = setText(styles, text, {TextPlace::onPath, 40000, 5000, bent.get(), {}});
+    const auto contours = [](const TextLayout& layout) {
+        std::vector<std::array<int, 3>> found;
+        for (const ShapePiece& piece : layout.pieces)
+            for (tagMEGAPLINE& each : *piece.outline) {
+                const tagMEGAPPLINE one = {&each, 1};
+                RECT box;
+                GetMPPLineBoundRect(&one, &box, 0);
+                found.push_back({box.left, box.width(), box.height()});
+            }
+        std::ranges::sort(found);
+        return found;
+    };
+    const auto wanted = contours(framed), had = contours(along);
+    ASSERT_EQ(had.size(), wanted.size());
+    for (size_t i = 0; i < had.size(); ++i)
+        for (size_t side = 0; side < 3; ++side)
+            EXPECT_NEAR(had[i][side], wanted[i][side], 3) << i;
+    const auto &lettersInFrame = framed.lines[0].letters, &letters = along.lines[0].letters;
+    ASSERT_EQ(letters.size(), lettersInFrame.size());
+    for (size_t i = 0; i < letters.size(); ++i) {
+        EXPECT_EQ(letters[i].left, lettersInFrame[i].left) << i;
+        EXPECT_EQ(letters[i].rightToLeft, lettersInFrame[i].rightToLeft) << i;
+    }
+
+    Bytes path(size_t(mpplMegaPackCalcSizeFromMPPL(bent.get())));
+    auto* const packed = reinterpret_cast<mpplMegaPack*>(path.data());
+    mpplMegaPackInitFromMPPL(packed, bent.get(), 1);
+    const tagTEXTPLACEMENT frame = {TextPlace::onPath, packed, {0, 0}, {40000, 0}, {0, 5000}, 40000, 5000};
+    const TextLayout::Letter& hebrew = letters[3];
+    const POINT click = {int(hebrew.left), int(along.lines[0].top + along.lines[0].bottom) / 2};
+    EXPECT_EQ(TextCarets(along, text, frame).placeAt(click), hebrew.end);
 }
 
 // The line below letters is drawn as an outline, and only once: it isn't part of the font that devices use.

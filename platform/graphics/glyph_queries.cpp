@@ -74,6 +74,27 @@ std::vector<Outline> GetTextOutlines(HDC dc, std::string_view text, const int* a
     return glyphs;
 }
 
+std::vector<Outline> GetClusterOutlines(HDC dc, std::string_view text) {
+    std::vector<Outline> clusters;
+    const auto context = contexts().find(dc);
+    if (!context) return clusters;
+    const TextLine line = setLine(*context, text);
+    std::vector<TextLine::Character> last; // of each cluster
+    for (size_t i = 0; i < line.count(); ++i)
+        if (const TextLine::Character character = line.character(i); character.continues)
+            last.back() = character;
+        else
+            last.push_back(character);
+    clusters.resize(last.size());
+    const auto held = line.font->hold();
+    for (const TextLine::Place& place : line.places) {
+        const auto shown = std::ranges::lower_bound(last, place.end, {}, &TextLine::Character::end);
+        clusters[size_t(shown - last.begin())].add(outlineOf(line.font->outline(*place.letter)),
+                                                   {1, 0, 0, 1, place.left - shown->left, -place.down});
+    }
+    return clusters;
+}
+
 bool IsShapedText(std::string_view text) {
     for (size_t at = 0; at < text.size();)
         if (needsShaping(nextCodePoint(text, at))) return true;

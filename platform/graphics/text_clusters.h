@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "platform/base/types.h"
+#include "platform/geometry/outline.h"
 
 struct TextCluster {
     size_t start = 0, end = 0; // byte positions in the text
@@ -20,6 +21,9 @@ struct TextCluster {
 
 // In the order of the text, which may differ from the order on the line.
 std::vector<TextCluster> GetTextClusters(HDC dc, std::string_view text);
+// The outline of each of these clusters, joined with its neighbours, as if its left end were at (0, 0). Only for
+// upright fonts.
+std::vector<Outline> GetClusterOutlines(HDC dc, std::string_view text);
 // The number of bytes in the first line if DrawText() breaks the text with DT_WORDBREAK.
 size_t GetLineEnd(HDC dc, std::string_view text, int width);
 
