@@ -1,6 +1,7 @@
 #include "photo_browser/layouts/publish_composer.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "KPX5Res_page_wizard_ids.h"
 #include "common/components/component_calls.h"
@@ -51,6 +52,16 @@ void CPublishComposer::Reset() {
     undo.reset();
     document.reset();
     current = -1;
+}
+
+bool CPublishComposer::ReplacePages(const std::function<bool()>& make) {
+    auto before =
+        std::tuple(std::move(document), std::move(undo), std::move(layout), std::move(placed), std::move(texts), time);
+    Reset();
+    if (make()) return true;
+    Reset();
+    std::tie(document, undo, layout, placed, texts, time) = std::move(before);
+    return false;
 }
 
 void CPublishComposer::SetTexts(Texts newTexts) {

@@ -42,6 +42,8 @@ public:
     void SetTexts(Texts newTexts);
     Result<void> OpenTemplate(const std::string& path); // starts again with a single empty page
     void Reset();                                       // removes all pages
+    // Calls `make`, which makes other pages. If it returns false, the present pages and texts come back.
+    bool ReplacePages(const std::function<bool()>& make);
 
     // ---- pages ----
     IVnxDocument* GetDocument() const { return document.get(); } // null if there are no pages

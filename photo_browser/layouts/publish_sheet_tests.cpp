@@ -123,8 +123,19 @@ TEST_F(PageWizard, DoesntCopyMoreThanTheDiskHolds) {
         next,
         [] { EXPECT_NE(message().find("free on the disk"), std::string::npos) << message(); },
         agree,
-        [] { EXPECT_TRUE(control(PageTemplates)) << "the same step"; },
-        refuse,
+        [] { SendMessage(control(PlaceMethod), CB_SETCURSEL, CPublishSheet::byHand); },
+        next,
+        clicks(PlacePicture),
+        back,
+        [] { SendMessage(control(PlaceMethod), CB_SETCURSEL, CPublishSheet::inOrder); },
+        next,
+        clicks(IDNO), // wants new pages
+        agree,
+        shows("a2 - "), // the pages arranged by hand are still there
+        next,
+        agree, // keeps them
+        clicks(IDCANCEL),
+        clicks(IDNO),
     });
 }
 

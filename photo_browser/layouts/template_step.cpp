@@ -80,6 +80,8 @@ private:
     void showTemplate();
     void showDetails(const IniText& details);
     int askForHandwork(); // IDYES: keep the pages, IDNO: make new ones
+    void takeTexts();
+    bool makePages();
     bool hasRoomForCopies();
     bool placePictures();
 
@@ -219,25 +221,37 @@ bool CPublishTemplateSelect::OnWizardNext() {
     const int answer = askForHandwork();
     if (answer == IDCANCEL) return false;
     if (answer == IDYES && document != used) return true; // the typed texts belong to another template
-    CPublishComposer::Texts texts;
-    for (const TextField& field : fields)
-        texts.*field.text = GetDlgItemText(*this, int(field.edit));
-    wizard.composer.SetTexts(std::move(texts));
     if (answer == IDYES) {
         const CWaitCursor busy;
+        takeTexts();
         wizard.composer.UpdatePageTexts();
         wizard.composer.UpdatePictureTexts();
         return true;
     }
+    // Other pages go first, since the copies of their pictures need room.
+    const auto make = [this] { return makePages(); };
+    if (!(wizard.hasHandwork ? wizard.composer.ReplacePages(make) : make())) return false;
+    used = document;
     wizard.placeMethod = method.GetCurSel();
     wizard.usualFit = fits[fit.GetCurSel()].fit;
-    wizard.isFirstPageHeld = wizard.hasHandwork = false;
+    wizard.hasHandwork = false;
+    return true;
+}
+
+void CPublishTemplateSelect::takeTexts() {
+    CPublishComposer::Texts texts;
+    for (const TextField& field : fields)
+        texts.*field.text = GetDlgItemText(*this, int(field.edit));
+    wizard.composer.SetTexts(std::move(texts));
+}
+
+bool CPublishTemplateSelect::makePages() {
+    takeTexts();
     if (const auto opened = wizard.composer.OpenTemplate(document); !opened) {
         AppMessageBox(*this, opened.error().text);
         return false;
     }
-    used = document;
-    if (wizard.placeMethod != CPublishSheet::byHand && !placePictures()) return false;
+    if (method.GetCurSel() != CPublishSheet::byHand && !placePictures()) return false;
     wizard.composer.UpdatePageTexts();
     return true;
 }
@@ -262,6 +276,8 @@ bool CPublishTemplateSelect::hasRoomForCopies() {
 bool CPublishTemplateSelect::placePictures() {
     if (!hasRoomForCopies()) return false;
     const int count = int(wizard.chosen.size());
+    const PictureFit::Size size = fits[fit.GetCurSel()].fit;
+    const bool turns = method.GetCurSel() == CPublishSheet::turnedToFit;
     std::string leftOut;
     int placed = 0;
     {
@@ -278,8 +294,7 @@ bool CPublishTemplateSelect::placePictures() {
                 wizard.composer.ExpectPictures({});
                 return false;
             }
-            if (wizard.composer.PlaceAutomatically(placed, path, wizard.usualFit,
-                                                   wizard.placeMethod == CPublishSheet::turnedToFit))
+            if (wizard.composer.PlaceAutomatically(placed, path, size, turns))
                 ++placed;
             else
                 leftOut += "\n" + displayText(path::fileName(path));
