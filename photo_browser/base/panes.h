@@ -71,6 +71,7 @@ public:
     virtual void Pause() = 0;
 };
 
+class MovedFiles;
 class EditorPane : public Pane {
 public:
     // If data isn't null, it contains the picture.
@@ -89,6 +90,7 @@ public:
     virtual bool QueryClose() = 0; // asks the user whether to save changes; returns false if the editor stays open
     virtual void OnEndSession() {} // called when the desktop session ends and the user can't be asked any more
     virtual void SetFullScreenMode(bool on) = 0;
+    virtual void FollowFile(const MovedFiles& moved) { (void)moved; } // its file may have a new name or place
 };
 
 // Creates a pane as a visible child that fills the parent.

@@ -22,6 +22,8 @@
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/moved_files.h"
+#include "platform/shell/trash.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
@@ -279,6 +281,7 @@ bool CEditorWnd::mayReplaceFile() {
         asked.Acknowledge();
         if (ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
         watch = asked;
+        watch.Rename(path); // it may have been renamed while the question was open
     }
     return true;
 }
@@ -315,7 +318,8 @@ bool CEditorWnd::save(SaveRequest request) {
     request.originIsNewer = watch.WasWritten();
     if (request.keepsFormat || path::sameFile(request.path, request.origin))
         request.mayReplace = [&] {
-            const bool may = mayReplaceFile();
+            // While a question was open, the file may have been renamed and another one may have taken its name.
+            const bool may = mayReplaceFile() && path == request.origin;
             request.originIsNewer = watch.WasWritten();
             return may;
         };
@@ -337,6 +341,16 @@ void CEditorWnd::setPath(const std::string& file) {
     path = file;
     isNowhereElse = false;
     watch.Follow(path);
+    updateTitle();
+}
+
+void CEditorWnd::FollowFile(const MovedFiles& moved) {
+    const auto now = path.empty() ? std::nullopt : moved.find(path);
+    if (!now || isInTrash(*now)) return; // a deleted picture can still be saved in its old place
+    const bool isElsewhere = path::parent(*now) != path::parent(path);
+    path = *now;
+    watch.Rename(path);
+    if (isElsewhere) folder.Open(path);
     updateTitle();
 }
 

@@ -35,6 +35,7 @@ public:
     void StayOnlyWithDocument() override;
     bool QueryClose() override;
     void OnEndSession() override;
+    void FollowFile(const MovedFiles& moved) override;
     bool CloseDocument();
     bool Save();
     bool SaveAs(bool selectionOnly);

@@ -18,6 +18,7 @@
 #include "photo_browser/browser/browser_panes.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/editor/test_editor_wnd.h"
+#include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
@@ -644,6 +645,33 @@ TEST_F(EditorTest, ScannedPicturesWaitForDialogs) {
         EXPECT_TRUE(other->GetView());
         answer(IDNO);
         SendMessage(GetParent(*other), WM_CLOSE);
+    });
+}
+
+TEST_F(EditorTest, FollowsItsFileToOtherNamesAndFolders) {
+    const std::string old = picture("a.png", red, pngFormat), other = picture("c.png", green, pngFormat),
+                      renamed = disk.path + "/b.png", folder = disk.path + "/best", moved = folder + "/b.png";
+    outputOf("convert " + old + " -define png:bit-depth=16 -depth 16 " + old);
+    ASSERT_TRUE(createFolder(folder));
+    edit(old, [&](CEditorWnd& editor) {
+        const auto bring = [&](const std::string& from, const std::string& to) { // as the browser does
+            ASSERT_TRUE(moveFile(from, to));
+            FollowMovedFiles(editor.GetAppContext(), editor, {{from, to}});
+        };
+        turn(editor);
+        bring(old, renamed);
+        bring(other, old);
+        EXPECT_EQ(editor.GetTitle(), "b.png");
+        desktop.later([&] { bring(renamed, moved); });
+        answer(IDYES); // to the loss of finer colours
+        EXPECT_FALSE(editor.Save()) << "it was moved while the question was open";
+        EXPECT_FALSE(fileExists(renamed));
+        answer(IDYES);
+        EXPECT_TRUE(editor.Save());
+        EXPECT_EQ(questions, 2) << "no other program has written it";
+        EXPECT_EQ(outputOf("identify -format '%wx%h ' " + moved + " " + old), "60x80 80x60 ");
+        EXPECT_TRUE(DoFileOperation(editor.GetAppContext(), nullptr, {}, {moved}, FileAction::Trash));
+        EXPECT_EQ(editor.GetPath(), moved) << "not into the trash";
     });
 }
 

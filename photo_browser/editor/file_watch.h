@@ -11,7 +11,8 @@ public:
     bool HasChanged();       // true once, when the file has changed and stayed the same since the last call
     bool IsOtherNow() const; // whether it has changed since HasChanged() has reported it, or since Follow()
     bool WasWritten() const; // whether it has changed since Follow(), reported or not
-    void Acknowledge();      // the user knows the file's present state
+    void Rename(const std::string& now) { path = now; } // the same file has another path
+    void Acknowledge();                                 // the user knows the file's present state
 
 private:
     struct State {

@@ -93,6 +93,7 @@ void follow(CAppContext& context, const std::vector<MovedFile>& moved) {
     const MovedFiles places(moved);
     context.FollowMovedFolders(places);
     FollowInFavorites(places);
+    context.GetEditorList().forEach([&](EditorPane* editor) { editor->FollowFile(places); });
     const std::vector<std::string> albums = FoldersOfAlbums(context);
     KpxUtilFollowInAlbums(&albums, &moved);
 }
