@@ -105,7 +105,11 @@ void CGallery::OnTimer() {
     paintCaption(GetFrameSkinState(*this));
 }
 
-void CGallery::OnFrameActive(WPARAM active) { paintCaption(active != 0); }
+void CGallery::OnFrameActive(WPARAM active) {
+    // Inactive frames ignore the pointer's moves, so a highlighted button would keep the mouse and take the next click.
+    if (!active) caption.Move({-1, -1});
+    paintCaption(active != 0);
+}
 
 void CGallery::updateFrame() {
     SetWindowPos(*this, nullptr, 0, 0, 0, 0,

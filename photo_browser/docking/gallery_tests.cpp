@@ -246,6 +246,15 @@ TEST_F(Galleries, TheMenuOfAPaneGivesItTheKeysAndItsButtonsDont) {
     EXPECT_GT(std::ranges::find(pile, uint64_t(HWND(*browser->GetFrame()))),
               std::ranges::find(pile, uint64_t(HWND(*home))))
         << "it would be hidden";
+
+    const CGalleryFloatBar& frame = *browser->GetFrame();
+    SetForegroundWindow(frame);
+    const LONG closeButton = GetClientRect(frame).right - GetSkinElement(SkinGalleryCloseOffsetX) - 5;
+    desktop.moveTo(frame, {closeButton, GetSkinElement(SkinGalleryTop) / 2});
+    EXPECT_EQ(GetCapture(), HWND(*browser));
+    SetFocus(folders);
+    EXPECT_EQ(GetCapture(), nullptr) << "the highlighted button would take the next click";
+
     SendMessage(*browser, WM_COMMAND, ToggleDockCommand);
     EXPECT_EQ(GetFocus(), folders);
     click(place.width() - GetSkinElement(SkinGalleryCloseOffsetX) - 5);
