@@ -12,6 +12,7 @@
 #include "platform/base/message_queue.h"
 #include "platform/base/path.h"
 #include "platform/base/time.h"
+#include "platform/windows/host.h"
 
 namespace {
 constexpr const char *serviceName = "KPX", *greeting = "System", *accepted = "ok";
@@ -80,6 +81,7 @@ struct OpenService::State {
             frame->Open(handed->line);
         else
             SendMessage(*frame, request->message, WPARAM(std::make_unique<std::string>(request->path).release()));
+        host().takeFront(surfaceOf(GetActiveWindow())); // the user's last click was in the program that sent it
     }
 
     // Posts a message instead of calling decide(), since this function can also run while the main thread waits within

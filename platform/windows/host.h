@@ -113,6 +113,8 @@ public:
     virtual void setIcon(uint64_t surface, const HostBuffer& icon) = 0;       // here the fourth byte is alpha
     virtual void setShape(uint64_t surface, std::span<const RECT> shape) = 0; // empty: the whole rectangle
     virtual void raise(uint64_t surface, bool activate) = 0;
+    // Also if the user's last click was in another program, where desktops may refuse what raise() asks for.
+    virtual void takeFront(uint64_t) {}
     virtual void lower(uint64_t surface) = 0;
     virtual void present(uint64_t surface, std::span<const RECT> dirty) = 0;
     virtual bool startMove(uint64_t surface) = 0; // false: the window layer moves the window itself

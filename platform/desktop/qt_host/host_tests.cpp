@@ -415,6 +415,14 @@ TEST_F(HostTest, changesStatesAndComesBack) {
                 ElementsAre("state 2", "state 0", "state 3", "state 0", "state 2", "state 0", "state 1", "state 0"));
 }
 
+TEST_F(HostTest, aWindowThatAppearsWithoutTheKeysCanTakeTheFront) {
+    open(1, {100, 100, 500, 400}, 0x202020);
+    open(2, {300, 100, 900, 400}, 0x404040, SurfaceKind::Dialog);
+    EXPECT_THAT(client.log, testing::Not(Contains("2 active")));
+    host->takeFront(2);
+    EXPECT_TRUE(until([] { return std::ranges::count(client.log, "2 active") > 0; }));
+}
+
 TEST_F(HostTest, popupKeepsTheFocusAwayAndGetsAllClicks) {
     open(1, {100, 100, 500, 400}, 0x202020);
     ASSERT_THAT(client.log, Contains("1 active"));

@@ -130,6 +130,10 @@ void QtHost::raise(uint64_t surface, bool activate) {
     if (activate) window->requestActivate();
 }
 
+void QtHost::takeFront(uint64_t surface) {
+    if (Surface* window = find(surface)) x11::takeFront(*window);
+}
+
 void QtHost::lower(uint64_t surface) {
     if (Surface* window = find(surface)) window->lower();
 }

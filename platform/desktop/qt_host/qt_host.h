@@ -31,6 +31,7 @@ public:
     void setIcon(uint64_t surface, const HostBuffer& icon) override;
     void setShape(uint64_t surface, std::span<const RECT> shape) override;
     void raise(uint64_t surface, bool activate) override;
+    void takeFront(uint64_t surface) override;
     void lower(uint64_t surface) override;
     void present(uint64_t surface, std::span<const RECT> dirty) override;
     bool startMove(uint64_t surface) override;

@@ -7,6 +7,7 @@
 
 #include <QGuiApplication>
 #include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <cstring>
 #include <memory>
@@ -28,6 +29,21 @@ uint16_t masterPointer(xcb_connection_t* display) {
     for (auto it = xcb_input_xi_query_device_infos_iterator(reply.get()); it.rem; xcb_input_xi_device_info_next(&it))
         if (it.data->type == XCB_INPUT_DEVICE_TYPE_MASTER_POINTER) return it.data->deviceid;
     return 0;
+}
+
+void askManager(QWindow& window, const char* request, std::array<uint32_t, 2> data) {
+    auto* display = connection();
+    if (!display) return;
+    xcb_client_message_event_t message = {};
+    message.response_type = XCB_CLIENT_MESSAGE;
+    message.format = 32;
+    message.window = xcb_window_t(window.winId());
+    message.type = atom(request);
+    std::ranges::copy(data, message.data.data32);
+    xcb_send_event(display, false, screen(display)->root,
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&message));
+    xcb_flush(display);
 }
 } // namespace
 
@@ -89,6 +105,11 @@ bool hasWindowManager() {
     // doesn't.
     xcb_window_t manager = ask(screen(display)->root);
     return manager != XCB_WINDOW_NONE && ask(manager) == manager;
+}
+
+void takeFront(QWindow& window) {
+    constexpr uint32_t fromTaskbar = 2;
+    askManager(window, "_NET_ACTIVE_WINDOW", {fromTaskbar, XCB_CURRENT_TIME});
 }
 
 bool keyIsDown(int keyCode) {
