@@ -232,7 +232,10 @@ bool Surface::event(QEvent* event) {
     switch (event->type()) {
     case QEvent::Expose:
         if (!isExposed()) return true;
-        if (std::exchange(isToBeRaised, false)) raise();
+        if (std::exchange(isToBeRaised, false)) {
+            raise();
+            x11::demandNoAttention(*this);
+        }
         reportExposed(exposedRegion(*static_cast<QExposeEvent*>(event)));
         return true;
     case QEvent::Paint: // ignored: accepting it would suppress later expose events

@@ -112,6 +112,11 @@ void takeFront(QWindow& window) {
     askManager(window, "_NET_ACTIVE_WINDOW", {fromTaskbar, XCB_CURRENT_TIME});
 }
 
+void demandNoAttention(QWindow& window) {
+    constexpr uint32_t remove = 0;
+    askManager(window, "_NET_WM_STATE", {remove, atom("_NET_WM_STATE_DEMANDS_ATTENTION")});
+}
+
 bool keyIsDown(int keyCode) {
     auto* display = connection();
     if (!display || keyCode < 8 || keyCode > 255) return false;

@@ -24,7 +24,8 @@ void removeBackground(QWindow& window); // such areas then keep the pixels that 
 // Whether the window has really captured the pointer: Qt doesn't report if another program has it.
 bool holdsPointer(QWindow& window);
 bool hasWindowManager();
-void takeFront(QWindow& window); // asks as taskbars do, which desktops always grant
+void takeFront(QWindow& window);         // asks as taskbars do, which desktops always grant
+void demandNoAttention(QWindow& window); // ends what desktops show for windows that appear without the keys
 bool keyIsDown(int keyCode);
 int keyCodeOf(uint32_t keySymbol);                    // for the current keyboard; 0 if no key produces the symbol
 std::vector<uint8_t> screenPixels(const RECT& place); // 32 bits, top row first; black outside of the screen
