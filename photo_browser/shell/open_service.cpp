@@ -77,20 +77,25 @@ struct OpenService::State {
         question.isTaken = isPossible && GetTickCount64() < question.until;
         question.decided.set();
         if (!question.isTaken) return;
+        // The user's last click was in the program that sent it. Posted, so that a message about a damaged file comes
+        // to the front as well.
+        post([] { host().takeFront(surfaceOf(GetActiveWindow())); });
         if (handed)
             frame->Open(handed->line);
         else
             SendMessage(*frame, request->message, WPARAM(std::make_unique<std::string>(request->path).release()));
-        host().takeFront(surfaceOf(GetActiveWindow())); // the user's last click was in the program that sent it
     }
 
-    // Posts a message instead of calling decide(), since this function can also run while the main thread waits within
-    // other code. Messages are only handled by its message loop.
+    // Messages are only handled by the main thread's message loops, calls also while it waits within other code.
+    void post(std::function<void()> work) const {
+        auto later = std::make_unique<std::function<void()>>(std::move(work));
+        if (PostMessage(*frame, MSG_LATER_START, WPARAM(later.get()))) later.release(); // the frame owns it now
+    }
+
     void ask(const std::shared_ptr<State>& self, const SharedQuestion& question) {
         if (isEnding) return;
         if (!frame) return early.push_back(question);
-        auto later = std::make_unique<std::function<void()>>([self, question] { self->decide(*question); });
-        if (PostMessage(*frame, MSG_LATER_START, WPARAM(later.get()))) later.release(); // the frame owns it now
+        post([self, question] { self->decide(*question); });
     }
 
     // Called on the service's thread.
