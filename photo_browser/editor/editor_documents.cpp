@@ -270,7 +270,6 @@ bool CEditorWnd::Save() {
     const Result<FileInfo> info = fileInfo(path);
     if (info && !modified && !watch.WasWritten()) return true; // writing a photograph again only reduces its quality
     if (path.empty() || !view->CanReplace(path) || !ReplaceFile::open(path)) return SaveAs(false);
-    if (!mayReplaceFile()) return false;
     return save({.path = path, .keepsFormat = true});
 }
 
@@ -315,14 +314,16 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
 bool CEditorWnd::save(SaveRequest request) {
     const CWaitCursor wait;
     request.origin = isOutOfReach(path) ? "" : path;
-    request.originIsNewer = watch.WasWritten();
-    if (request.keepsFormat || path::sameFile(request.path, request.origin))
-        request.mayReplace = [&] {
-            // While a question was open, the file may have been renamed and another one may have taken its name.
-            const bool may = mayReplaceFile() && path == request.origin;
-            request.originIsNewer = watch.WasWritten();
-            return may;
-        };
+    const auto mayReplace = [&] {
+        // While a question was open, the file may have been renamed and another one may have taken its name.
+        const bool may = mayReplaceFile() && path == request.origin;
+        request.originIsNewer = watch.WasWritten();
+        return may;
+    };
+    if (request.keepsFormat || path::sameFile(request.path, request.origin)) {
+        if (!mayReplace()) return false;
+        request.mayReplace = mayReplace;
+    }
     if (!view->SaveFile(request)) return false;
     if (!request.selectionOnly) {
         if (path::parent(request.path) != path::parent(path)) folder.Open(request.path);

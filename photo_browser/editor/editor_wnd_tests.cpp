@@ -196,8 +196,7 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
             desktop.type(deep);
             desktop.press(VK_RETURN);
         });
-        answer(IDYES);                                    // to replace the file of this name
-        desktop.later([&] { desktop.press(VK_RETURN); }); // the format
+        answer(IDYES); // to replace the file of this name
         answer(IDNO);
         EXPECT_FALSE(editor.SaveAs(false)) << "it was written while the dialog was open";
         EXPECT_EQ(outputOf("identify -format %wx%h " + deep), "90x60");

@@ -24,6 +24,7 @@
 #include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/layouts/publish_sheet.h"
 #include "photo_browser/publishing/test_wizard.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 
@@ -104,6 +105,15 @@ TEST_F(PagesTest, LeavePicturesTheirFormat) {
         EXPECT_TRUE(editor.SaveAs(false));
         EXPECT_TRUE(fileExists(disk.path + "/week.kmp"));
         EXPECT_EQ(SettingsReadInt(section, "SaveFilter", 0), 8);
+
+        desktop.later([&] {
+            ASSERT_TRUE(replaceFile(disk.path + "/week.kmp", "newer"));
+            desktop.press(VK_RETURN);
+        });
+        answer(IDYES); // to replace the file of this name
+        answer(IDNO);
+        EXPECT_FALSE(editor.SaveAs(false)) << "another program has written it";
+        EXPECT_EQ(readTextFile(disk.path + "/week.kmp").valueOr({}), "newer");
 
         SaveRequest other{.path = disk.path + "/week.pdf"};
         answer(IDOK);
