@@ -109,7 +109,9 @@ void CAppContext::SetActiveBrowser(BrowserPane* pane, KpxFolder folder) {
     else if (!activeBrowser && browsers.GetFirst())
         activeBrowser = browsers.GetFirst()->item;
     if (activeBrowser != before) activeBrowser->ShowFocusInViewer();
-    if (tree && folder && IsWindow(tree->PaneWindow())) tree->SelectFolder(folder, false);
+    if (!folder) return;
+    if (tree && IsWindow(tree->PaneWindow())) tree->SelectFolder(folder, false);
+    UpdateMainTitle(folder);
 }
 
 void CAppContext::SetActiveEditor(EditorPane* pane) {

@@ -6,13 +6,29 @@
 struct AskedOfPanes {
     int viewerPauses = 0, closes = 0;
     bool mayClose = true, fullScreen = false;
-    std::string openedFile, shownFile;
+    std::string openedFile, shownFile, treeFolder;
     std::vector<std::string> selectedFiles;
 };
 inline AskedOfPanes& askedOfPanes() {
     static AskedOfPanes asked;
     return asked;
 }
+
+struct TestTreePane : TreePane {
+    explicit TestTreePane(HWND parent)
+        : ground(CreateEmptyPane(PaneKind::Tree, parent)) {}
+    std::unique_ptr<Pane> ground;
+    HWND PaneWindow() const override { return ground->PaneWindow(); }
+    bool SelectFolder(KpxFolder folder, bool) override {
+        KpxItemInfo info;
+        KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons);
+        askedOfPanes().treeFolder = info.path;
+        return true;
+    }
+    bool IsEditingLabel() const override { return false; }
+    int GetNavigatorMode() const override { return AllFolders; }
+    bool SetNavigatorMode(int) override { return true; }
+};
 
 struct TestViewerPane : ViewerPane {
     explicit TestViewerPane(HWND parent)

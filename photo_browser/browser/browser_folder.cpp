@@ -251,7 +251,9 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     refreshPending = true;
 
     if (const auto place = GetFolderPidl()) history.Push(*place);
-    if (report) context->ShowFolderInTree(folder);
+    // The tree follows only the active browser.
+    const BrowserPane* const active = context->GetActiveBrowser();
+    if (report && (!active || active == this)) context->ShowFolderInTree(folder);
     rebar.GetFolderCombo().Fill(this, context);
     setTitle();
     ShowStatus(reason.empty() && isFiltered ? GetAppText(KPX5Res_ids::FilterIsOn) : reason);

@@ -117,7 +117,8 @@ TEST_F(Browser, IsUsedWithTheKeyboard) {
 
 TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
     TestViewerPane viewer(frame);
-    context.SetTreeAndViewer(nullptr, &viewer);
+    TestTreePane tree(frame);
+    context.SetTreeAndViewer(&tree, &viewer);
     const auto shown = [] { return path::fileName(askedOfPanes().shownFile); };
     click("p12.jpg");
     {
@@ -134,11 +135,16 @@ TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
         EXPECT_EQ(shown(), "p12.jpg");
         other.ActivateBrowser();
         EXPECT_EQ(shown(), "p15.jpg");
+        browser.ActivateBrowser();
+        ASSERT_TRUE(other.OpenPath(place + "/inside", {}, true)); // as after its folder was deleted
+        EXPECT_EQ(askedOfPanes().treeFolder, place) << "the tree shows the folder of the active browser";
+        other.ActivateBrowser();
+        EXPECT_EQ(askedOfPanes().treeFolder, place + "/inside");
         context.RemoveBrowser(&other);
         DestroyWindow(other);
     }
     EXPECT_EQ(shown(), "p12.jpg");
-    context.RemoveViewer(&viewer);
+    context.SetTreeAndViewer(nullptr, nullptr);
 }
 
 TEST_F(Browser, IsUsedWithTheMouse) {
