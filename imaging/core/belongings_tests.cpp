@@ -34,6 +34,12 @@ TEST(Pages, KeepTheirOrder) {
     EXPECT_EQ(KblDeletePage(image.get(), 3), image.get());
     EXPECT_EQ(KblDeletePage(image.get(), 7), 0);
     EXPECT_EQ(widths(image.get()), (std::vector{1, 9, 3, 4, 8}));
+
+    const OwnedImage other(wide(7));
+    KblAddPage(other.get(), wide(5), 1);
+    EXPECT_TRUE(KblTransferPages(other.get(), image.get()));
+    EXPECT_EQ(widths(other.get()), (std::vector{7, 9, 3, 4, 8}));
+    EXPECT_EQ(widths(image.get()), std::vector{1});
 }
 
 TEST(Pages, OutliveTheirFirstPage) {

@@ -228,7 +228,8 @@ bool CPublishTemplateSelect::OnWizardNext() {
         wizard.composer.UpdatePictureTexts();
         return true;
     }
-    // Other pages go first, since the copies of their pictures need room.
+    // Pages that were arranged by hand come back if no new ones can be made. All others are removed before the new ones
+    // are made, since the copies of their pictures take up room.
     const auto make = [this] { return makePages(); };
     if (!(wizard.hasHandwork ? wizard.composer.ReplacePages(make) : make())) return false;
     used = document;
