@@ -120,12 +120,15 @@ private:
 
     // The resolution of blended pictures is limited by the pass.
     double mixedScale() const { return std::min(1.0, pass.resolution / 25400.0 / place.zoom); }
+    // `corner` is then at 0, 0. The document's units are finer than the picture's pixels, so its origin is moved.
     PagePlace mixedPlace(POINT corner) const {
-        const double scale = mixedScale();
-        PagePlace at = place.finer(1, corner);
-        at.zoom *= scale;
-        at.viewOrigin = {cutHalf(at.viewOrigin.x * scale), cutHalf(at.viewOrigin.y * scale)};
-        return at;
+        const auto moved = [this](LONG origin, LONG from, LONG to) {
+            return cutHalf(origin + (double(to) - from) / place.zoom);
+        };
+        return {place.zoom * mixedScale(),
+                {},
+                {moved(place.documentOrigin.x, place.viewOrigin.x, corner.x),
+                 moved(place.documentOrigin.y, place.viewOrigin.y, corner.y)}};
     }
 
     // Without an alpha channel, transparent objects become pictures that include everything below them. They are copied

@@ -1,6 +1,7 @@
 // Tests for whole pages on devices without transparency.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <atomic>
 
 #include "drawing/geometry/styles.h"
@@ -62,6 +63,49 @@ TEST(OldMetafiles, ShowTransparentObjectsWithoutPaintingAllUnderEachAgain) {
         const COLORREF color = Stack::colorOf(part);
         EXPECT_EQ(shown & 0xFFFFFF, uint32_t(GetRValue(color) << 16 | GetGValue(color) << 8 | GetBValue(color)))
             << part;
+    }
+}
+
+// A transparent square whose corner lies anywhere between the pixels of the picture that it becomes.
+struct PlacedSquare : PaintedScene {
+    explicit PlacedSquare(int corner)
+        : place{corner, corner, corner + 2000, corner + 2000} {}
+    size_t size() const override { return 1; }
+    void draw(size_t, IVnxDrawContext& context) const override {
+        tagVNXFILLSTYLEDATA fill;
+        fill.kind = tagVNXFILLSTYLEDATA::solid;
+        fill.setColor({0, 0, 0});
+        const tagFillStylePack pack{&fill};
+        context.DrawOutline(outlineOf({box(place.left, place.top, place.right, place.bottom)}).get(), &pack, nullptr,
+                            nullptr);
+    }
+    bool getBounds(size_t, RECT& bounds) const override {
+        bounds = place;
+        return true;
+    }
+    bool isTransparent(size_t) const override { return true; }
+
+    const RECT place;
+};
+
+TEST(EnhancedMetafiles, KeepThePlacesOfTransparentObjects) {
+    constexpr int unitsPerPixel = 10, pixelOfPicture = 25400 / 300;
+    for (int corner = 1000; corner < 1200; corner += 7) {
+        const PlacedSquare scene(corner);
+        const auto paint = [&](HDC dc, const PagePlace& place, const RECT& area) {
+            return paintScene(scene, {.state = DrawDevice{.output = DrawDevice::inEnhMetafile}}, dc, place, area);
+        };
+        HENHMETAFILE made = nullptr;
+        ASSERT_EQ(RecordEnhMetafile({0, 0, 5000, 5000}, paint, &made), S_OK);
+        const Owned<HENHMETAFILE> metafile = made;
+        const Canvas canvas(5000 / unitsPerPixel, 5000 / unitsPerPixel);
+        const RECT all = {0, 0, canvas.width, canvas.height};
+        FillSolidRect(canvas.dc(), all, RGB(255, 255, 255));
+        PlayEnhMetaFile(canvas.dc(), metafile, all);
+        const uint32_t* row = canvas.row((corner + 1000) / unitsPerPixel);
+        const auto isDark = [](uint32_t pixel) { return (pixel & 0xFF) < 128; };
+        const auto left = int(std::find_if(row, row + canvas.width, isDark) - row) * unitsPerPixel;
+        EXPECT_NEAR(left, corner, pixelOfPicture + unitsPerPixel);
     }
 }
 } // namespace
