@@ -93,12 +93,12 @@ void CAppContext::RemoveBrowser(BrowserPane* pane) {
     const bool wasActive = pane && activeBrowser == pane;
     remove(browsers, activeBrowser, pane);
     if (!wasActive) return;
-    // Without any browser, clear the tree's selection, so that a click on any folder opens a new browser, also on the
-    // last one.
-    if (activeBrowser)
+    if (activeBrowser) {
         activeBrowser->ShowFocusInViewer();
-    else if (tree && IsWindow(tree->PaneWindow()))
-        tree->SelectFolder(nullptr, false);
+        SetActiveBrowser(activeBrowser, activeBrowser->GetFolder()); // for the tree and the title
+    } else if (tree && IsWindow(tree->PaneWindow())) {
+        tree->SelectFolder(nullptr, false); // so that a click on any folder opens a new browser, also on the last one
+    }
 }
 void CAppContext::RemoveEditor(EditorPane* pane) { remove(editors, activeEditor, pane); }
 

@@ -144,6 +144,7 @@ TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
         DestroyWindow(other);
     }
     EXPECT_EQ(shown(), "p12.jpg");
+    EXPECT_EQ(askedOfPanes().treeFolder, place);
     context.SetTreeAndViewer(nullptr, nullptr);
 }
 
