@@ -124,7 +124,8 @@ EditorPane* CAppContext::GetLastEditor() const { return editors.GetLast() ? edit
 
 void CAppContext::ShowFolderInBrowser(KpxFolder folder) {
     if (activeBrowser) {
-        activeBrowser->OpenDuplicate(folder, {}, false);
+        if (!activeBrowser->OpenDuplicate(folder, {}, false)) // stays where it is, as a search goes on there
+            return SetActiveBrowser(activeBrowser, activeBrowser->GetFolder());
     } else if (GetMainFrame()) {
         const HWND chooser = GetFocus(); // keeps the focus, so that the user can select further folders
         GetMainFrame()->NewBrowser(folder, false);

@@ -6,6 +6,7 @@
 #include "KPX5Res_search_ids.h"
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/base/test_panes.h"
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/files/file_actions.h"
@@ -91,6 +92,9 @@ TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
         int button;
         bool isLeft, resultsStay;
     };
+    TestTreePane tree(frame);
+    context.SetTreeAndViewer(&tree, nullptr);
+    const KpxFolder clicked = KpxFolderOpenFromPath(GetApplicationState().cache, place.c_str());
     // The browser notices the end of a search only with its timer, so each one still counts as running.
     for (const Case& each : {Case{IDCANCEL, false, true}, Case{ids::GoOnSearching, false, true},
                              Case{ids::KeepResults, true, true}, Case{ids::DeleteResults, true, false}}) {
@@ -100,8 +104,11 @@ TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
         desktop.moveTo(browser.GetThumbnails(), {5, 5});
         EXPECT_EQ(desktop.cursor, int(StockCursor::AppStarting));
         press(each.button);
-        EXPECT_EQ(browser.OpenPath(place, {}, false), each.isLeft) << each.button;
+        SetFocus(tree.PaneWindow());
+        askedOfPanes().treeFolder.clear();
+        context.ShowFolderInBrowser(clicked); // as for a click in the tree
         EXPECT_EQ(browser.GetFolderPath(), each.isLeft ? place : found) << each.button;
+        EXPECT_EQ(askedOfPanes().treeFolder, each.isLeft ? "" : found) << each.button;
         EXPECT_EQ(folderExists(found), each.resultsStay) << each.button;
         EXPECT_EQ(browser.IsSearching(), !each.isLeft) << each.button;
         if (each.isLeft) continue;
@@ -110,6 +117,8 @@ TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
         EXPECT_FALSE(browser.IsSearching());
         EXPECT_EQ(browser.GetFolderPath(), found);
     }
+    KpxFolderClose(clicked, false);
+    context.SetTreeAndViewer(nullptr, nullptr);
 }
 
 TEST_F(BrowserSearching, FiltersWhatIsShown) {
