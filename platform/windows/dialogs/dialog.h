@@ -50,6 +50,7 @@ bool EndDialog(HWND dialog, intptr_t result);
 // Shows a dialog that was created before and returns after EndDialog(). Its owner is disabled meanwhile. The window is
 // hidden, not destroyed. beforeKeys gets each message first and returns true if it has handled it.
 intptr_t RunModalDialog(HWND dialog, const std::function<bool(MSG&)>& beforeKeys = {});
+HWND GetModalDialog(); // the one whose loop runs, the innermost if there are several; null: none
 // For message loops with modeless dialogs: handles Tab, arrows, Enter, Escape and access keys. True: the message was
 // handled.
 bool IsDialogMessage(HWND dialog, MSG& message);

@@ -1,8 +1,14 @@
 // Runs modal dialogs.
+#include <utility>
+
 #include "platform/base/message_queue.h"
 #include "platform/windows/dialogs/dialog_window.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/modal_loop.h"
+
+static thread_local HWND modalDialog = nullptr;
+
+HWND GetModalDialog() { return modalDialog; }
 
 intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys) {
     auto* dialog = controlAs<Dialog>(window);
@@ -20,7 +26,9 @@ intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys
     loop.idleTarget = owner;
     loop.idleReason = MSGF_DIALOGBOX;
     loop.idleSender = window;
+    const HWND below = std::exchange(modalDialog, window);
     bool finished = loop.run();
+    modalDialog = below;
 
     // The owner is enabled before the dialog is hidden. Otherwise another program would come to the front.
     if (ownerWasEnabled) EnableWindow(owner, true);

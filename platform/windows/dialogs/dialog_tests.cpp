@@ -205,6 +205,22 @@ TEST_F(Dialogs, EndingInsideANestedLoopWaitsForTheHandler) {
     EXPECT_EQ(answer, IDNO) << "the message box ran to its own end";
 }
 
+TEST_F(Dialogs, BlockedWindowsShowMessagesOverTheirDialog) {
+    bool wasBlocked = false;
+    onCommand = [&](int id) {
+        if (id != 13) return;
+        desktop.later([&] {
+            wasBlocked = !IsWindowEnabled(open);
+            desktop.press(VK_ESCAPE);
+        });
+        MessageBox(log.window, "Finished in the background", "Sample", MB_OK);
+        EndDialog(open, 5);
+    };
+    desktop.later([] { PostMessage(open, WM_COMMAND, 13); });
+    EXPECT_EQ(run(), 5);
+    EXPECT_TRUE(wasBlocked);
+}
+
 TEST_F(Dialogs, IdleWorkGoesOn) {
     int runs = 0;
     SetIdleHook([&](int) {

@@ -88,6 +88,9 @@ int ShowMessage(HWND owner, std::string_view text, std::string_view caption, Mes
                     look::buttonHeight + belowButtons;
     dialog.children = {content, row};
 
+    // Work in the background may report to a window that has opened a dialog meanwhile. The message belongs to that
+    // dialog, which could otherwise hide it, but not end before it.
+    if (owner && !IsWindowEnabled(GetTopLevel(owner)) && GetModalDialog()) owner = GetModalDialog();
     HWND window = CreateDialogIndirectParam(dialog, nullptr, owner, procedure, 0);
     if (!window) return 0;
     SetWindowLong(window, GWL_USERDATA, escapeId);
