@@ -164,15 +164,17 @@ TEST_F(FilterDialog, GreyPagesStayGreyAndSmall) {
     } pictures[] = {
         {"a.jpg", grey},
         {"a.png", grey},
+        {"clear.png", "-size 600x400 xc:none -fill gray30 -draw 'rectangle 0,0 299,399'", "sRGB  Zip false;"},
         {"a.tif", grey + "-compress LZW"},
         {"mixed.tif", "-size 60x40 gradient:red-blue " + grey + "-depth 8 -compress Zip"},
-        {"fax.tif", "-size 600x400 xc:white -monochrome -compress Group4", "Gray  LZW;"},
+        {"fax.tif", "-size 600x400 xc:white -monochrome -compress Group4", "Gray  LZW true;"},
     };
     for (const auto& picture : pictures) {
         files = {folder.path + "/" + picture.name};
         ASSERT_EQ(outputOf("convert " + picture.how + " " + files[0] + " 2>&1"), "");
         const auto look = [&] {
-            return outputOf("identify -format '%[colorspace] %[profile:icc] %C;' " + files[0] + " 2> /dev/null");
+            return outputOf("identify -format '%[colorspace] %[profile:icc] %C %[opaque];' " + files[0] +
+                            " 2> /dev/null");
         };
         const std::string before = look();
         EXPECT_EQ(FilterDialogTest::run(NegativePage, {clicks(ApplyFilter)}), IDOK);
