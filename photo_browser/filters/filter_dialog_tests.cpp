@@ -244,8 +244,11 @@ TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
 
 TEST_F(FilterDialog, AsksBeforeItReplacesWhatAnotherProgramHasWritten) {
     const COLORREF newer = RGB(30, 60, 200);
-    const auto write =
-        does([&] { savePicture(files[0], newer, 300, 200, pngFormat); }); // another size, in case clocks are coarse
+    const auto write = does([&] {
+        savePicture(files[0], newer, 300, 200, pngFormat); // another size, in case clocks are coarse
+        outputOf("exiftool -q -overwrite_original -XMP:Title=newer " + files[0]);
+    });
+    const auto titleNow = [&] { return outputOf("exiftool -s3 -XMP:Title " + files[0]); };
     const auto isThere = [&] { return colorOfFile(files[0]) == newer; };
     const auto begin = [&] {
         files.clear();
@@ -257,6 +260,7 @@ TEST_F(FilterDialog, AsksBeforeItReplacesWhatAnotherProgramHasWritten) {
     begin();
     EXPECT_EQ(run({write, clicks(ApplyFilter), clicks(IDYES)}), IDOK);
     EXPECT_EQ(colorOfFile(files[0]), sepiaOf(color));
+    EXPECT_EQ(titleNow(), "newer\n") << "only the picture is replaced";
     begin();
     EXPECT_EQ(run({write, clicks(ApplyFilter), clicks(IDNO), clicks(ApplyFilter)}), IDOK);
     EXPECT_EQ(colorOfFile(files[0]), sepiaOf(newer)) << "it was read again";
@@ -269,6 +273,7 @@ TEST_F(FilterDialog, AsksBeforeItReplacesWhatAnotherProgramHasWritten) {
         if (answer == IDNO) steps.push_back(clicks(IDCANCEL));
         run(std::move(steps));
         EXPECT_EQ(colorOfFile(files[0]), answer == IDNO ? newer : sepiaOf(color)) << "written during a question";
+        EXPECT_EQ(titleNow(), "newer\n");
     }
 }
 
