@@ -105,6 +105,9 @@ TEST(Favourites, AndKeywordsOfAnotherRunningProgramStay) {
     KblAddKeyword(set, "Sun");
     SaveKeywords();
     EXPECT_EQ(SettingsReadString("Preferences", "Keywords"), "Lake;Sea;Sun;Snow");
+    KblRemoveKeyword(set, "Sea");
+    SaveKeywords();
+    EXPECT_EQ(SettingsReadString("Preferences", "Keywords"), "Lake;Sun;Snow") << "removed in a later dialog";
     KblDeleteKeywordSet(set);
 }
 
