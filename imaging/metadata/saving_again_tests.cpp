@@ -41,7 +41,8 @@ TEST(SavingAgain, LeavesNothingOfWhatWasCroppedAway) {
     exif->SetExifTag(ExifTagEntry::bytes(makerNoteTag, "QVC\0" + std::string(asText(thumbnail)) + "note"));
     ASSERT_EQ(KxlExifJPGUpdateData(photo.c_str(), exif.get(), 0, 0), 1);
     const std::vector<uint8_t> file = *readFile(photo);
-    const std::string_view secret = asText(thumbnail).substr(thumbnail.size() / 2, 40);
+    // Near the start, since ImageMagick keeps only a quarter of the IPTC records in TIFF files.
+    const std::string_view secret = asText(thumbnail).substr(thumbnail.size() / 8, 40);
     const auto texts = [&](const std::string& name) {
         return outputOf("exiftool -a -s3 -XMP:Title -Keywords -Artist -XMP:ThumbnailImage -XMP:PageImage "
                         "-PhotoshopThumbnail -ObjectPreviewData " +
