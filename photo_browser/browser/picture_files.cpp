@@ -59,29 +59,29 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which, 
 }
 
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test) {
-    std::vector<std::string> names;
+    std::vector<std::string> files;
     visit(browser, PicturesOf::Selection, [&](KpxItem item, const KpxItemInfo& info) {
         if (info.kind == KpxItemInfo::file && !test(browser.GetFolder(), item, info))
-            names.emplace_back(path::fileName(info.targetPath));
+            files.emplace_back(info.targetPath);
         return false;
     });
-    return names;
+    return files;
 }
 
-std::string FirstNames(const std::vector<std::string>& names, size_t mostNames) {
+std::string FirstNames(const std::vector<std::string>& files, size_t mostNames) {
     std::string text;
-    for (size_t i = 0; i < std::min(names.size(), mostNames); ++i)
-        text += (i ? ", " : "") + displayText(names[i]);
-    if (names.size() > mostNames) text += ", ...";
+    for (size_t i = 0; i < std::min(files.size(), mostNames); ++i)
+        text += (i ? ", " : "") + displayText(path::fileName(files[i]));
+    if (files.size() > mostNames) text += ", ...";
     return text;
 }
 
-std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames) {
-    return formatText(GetAppText(KPX5Res_ids::FilesLeftOut), {FirstNames(names, mostNames)});
+std::string LeftOutText(const std::vector<std::string>& files, size_t mostNames) {
+    return formatText(GetAppText(KPX5Res_ids::FilesLeftOut), {FirstNames(files, mostNames)});
 }
 
-void TellLeftOut(HWND owner, const std::vector<std::string>& names) {
-    if (!names.empty()) AppMessageBox(owner, LeftOutText(names, mostNames));
+void TellLeftOut(HWND owner, const std::vector<std::string>& files) {
+    if (!files.empty()) AppMessageBox(owner, LeftOutText(files, mostNames));
 }
 
 // Called for the commands after each event, so it doesn't search the folder for the selected items.

@@ -16,18 +16,18 @@ bool IsBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo& info);
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
                                   const PictureTest& test); // for links, returns the paths of the link files
-// Names of selected files that fail the test, without folders.
+// Selected files that fail the test, without folders.
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test);
 constexpr size_t mostNames = 10;                                                               // in messages
-std::string FirstNames(const std::vector<std::string>& names, size_t mostNames = ::mostNames); // "a.jpg, b.jpg, ..."
-std::string LeftOutText(const std::vector<std::string>& names, size_t mostNames); // says that they can't be used
-void TellLeftOut(HWND owner, const std::vector<std::string>& names);              // shows nothing if the list is empty
+std::string FirstNames(const std::vector<std::string>& files, size_t mostNames = ::mostNames); // "a.jpg, b.jpg, ..."
+std::string LeftOutText(const std::vector<std::string>& files, size_t mostNames); // says that they can't be used
+void TellLeftOut(HWND owner, const std::vector<std::string>& files);              // shows nothing if the list is empty
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);
 bool AreAllSelectedBitmaps(const CBrowserWnd& browser);                              // false if nothing is selected
 std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which); // JPEG and TIFF files
-std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser); // returns the names of selected files
+std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser);          // returns selected files
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);
 
 // Runs the step for selected files that pass the test. Afterwards lists the other ones, unless the user has cancelled.

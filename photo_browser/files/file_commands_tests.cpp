@@ -638,9 +638,13 @@ TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
         run(ids::RenameAndMove);
         EXPECT_FALSE(desktop.stepsLeft());
     };
+    std::ofstream(place + "/p11.wav") << "its sound, which follows it";
+    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p11.wav"); }));
     click("p11.jpg");
+    click("p11.wav", MK_CONTROL);
     click("p12.jpg", MK_CONTROL);
     renameAll("");
+    EXPECT_TRUE(has("p11x.wav"));
     EXPECT_THAT(selection(), ElementsAre("p11x.jpg", "p12x.jpg"));
     click("p13.jpg");
     click("p14.jpg", MK_CONTROL);

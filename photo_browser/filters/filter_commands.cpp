@@ -35,7 +35,7 @@ bool newestIsPicture(CBrowserWnd& browser) {
     return newest && KpxFolderGetImageType(browser.GetFolder(), newest) == KpxBitmap;
 }
 
-// Returns the names of other files of the camera, such as raw files, that belong to these pictures by their names.
+// Returns other files of the camera, such as raw files, that belong to these pictures by their names.
 std::vector<std::string> cameraFilesBeside(const std::vector<std::string>& pictures) {
     const auto shot = [](const std::string& file) { return lowerText(path::withExtension(file, "")); };
     const std::unordered_set<std::string> taken(pictures.begin(), pictures.end());
@@ -45,22 +45,22 @@ std::vector<std::string> cameraFilesBeside(const std::vector<std::string>& pictu
         shots.insert(shot(picture));
         folders.insert(path::parent(picture));
     }
-    std::vector<std::string> names;
+    std::vector<std::string> files;
     for (const std::string& folder : folders)
         (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
             const std::string file = path::join(folder, name);
             if (kind != EntryKind::Folder && IsFromCamera(name) && !taken.contains(file) && shots.contains(shot(file)))
-                names.emplace_back(name);
+                files.push_back(file);
         });
-    std::ranges::sort(names);
-    return names;
+    std::ranges::sort(files);
+    return files;
 }
 
 // Renaming pictures alone parts them from their raw files.
 bool mayRename(HWND owner, const std::vector<std::string>& pictures, std::vector<std::string>& leftOut) {
     const std::vector<std::string> staying = cameraFilesBeside(pictures);
     if (staying.empty()) return true;
-    std::erase_if(leftOut, [&](const std::string& name) { return std::ranges::binary_search(staying, name); });
+    std::erase_if(leftOut, [&](const std::string& file) { return std::ranges::binary_search(staying, file); });
     const std::string question = formatText(GetAppText(ids::CameraFilesStay), {FirstNames(staying)});
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
@@ -81,6 +81,8 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     FollowMovedFiles(browser.GetContext(), browser, moved, dialog.GetPolicies().replaced);
     TakeSideFilesAlong(browser, FO_COPY, dialog.GetPolicies().copied, dialog.GetPolicies().replaced);
     if (hadSelection && !moved.empty()) browser.SelectAfterMove(moved);
+    // Sounds and texts have followed their pictures.
+    if (page == ids::RenamePage) std::erase_if(leftOut, [](const std::string& file) { return !fileExists(file); });
     if (isDone) TellLeftOut(browser, leftOut);
 }
 

@@ -17,7 +17,7 @@ public:
     ~CPublishSheet() override;
 
     void Run();                       // only shows an error if the drawing library isn't available
-    std::vector<std::string> leftOut; // names of chosen files that can't be placed on pages
+    std::vector<std::string> leftOut; // chosen files that can't be placed on pages
 
     // ---- for the steps ----
     const std::vector<std::string> candidates;

@@ -22,7 +22,7 @@ public:
                     std::string templateFolder = GetTemplateFolder());
     ~CHtmlPublishDlg() override;
 
-    std::vector<std::string> leftOut; // names of chosen files that galleries can't show
+    std::vector<std::string> leftOut; // chosen files that galleries can't show
 
     // ---- for the pages ----
 

@@ -19,7 +19,7 @@ public:
         KpxContext previews;
         bool& skipsNextTime;
         std::function<void(std::vector<std::string> chosen)> take; // called with the chosen files, in their order
-        const std::vector<std::string>& leftOut;                   // names of chosen files that the wizard can't use
+        const std::vector<std::string>& leftOut;                   // chosen files that the wizard can't use
     };
     CPictureChoicePage(CWizardDlg& dialog, const Controls& controls, Choice choice)
         : CWizardPage(controls.step, dialog)
