@@ -12,6 +12,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/files/album_pictures.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
@@ -33,7 +34,7 @@ bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str(
 std::optional<std::string> soundNameOfPicture(const std::string& picture, const std::string& place) {
     return isPicture(place) || IsFromCamera(place) ? soundNameIn(picture, place) : std::nullopt;
 }
-const bool isReaderSet = (setSoundNameReader(soundNameOfPicture), true);
+const bool areRulesSet = (setSoundNameReader(soundNameOfPicture), setFolderFileTest(IsAlbumData), true);
 
 class SideFiles {
 public:

@@ -1,6 +1,17 @@
 #include "platform/shell/companions.h"
 
+#include <atomic>
+
 #include "platform/shell/trash.h"
+
+static std::atomic<FolderFileTest> folderFileTest = nullptr;
+
+void setFolderFileTest(FolderFileTest test) { folderFileTest = test; }
+
+bool describesFolder(std::string_view name) {
+    const FolderFileTest test = folderFileTest;
+    return test && test(name);
+}
 
 std::vector<TrashedFile> partFromReplaced(const std::string& picture) {
     std::vector<TrashedFile> thrown;

@@ -5,6 +5,7 @@
 #include <array>
 #include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 struct TrashedFile;
@@ -31,7 +32,14 @@ inline constexpr const char* soundEnding = ".wav";
 // the files that were moved to the trash.
 std::vector<TrashedFile> partFromReplaced(const std::string& picture);
 
+// Tells by the name which files describe their folder, such as the order of its pictures. If two folders are merged,
+// the one that stays keeps its own. Set by programs that write such files.
+using FolderFileTest = bool (*)(std::string_view name);
+void setFolderFileTest(FolderFileTest test);
+
 #pragma GCC visibility pop
+
+bool describesFolder(std::string_view name);
 
 // Returns what the SoundNameReader of trash.h tells, or "" if the program has set none.
 std::optional<std::string> soundNameOf(const std::string& picture, const std::string& place);

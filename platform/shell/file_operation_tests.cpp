@@ -1,6 +1,7 @@
 #include "platform/shell/file_operation.h"
 
 #include "platform/base/test_root.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/fixed_places.h"
 #include "platform/shell/moved_files.h"
 #include "platform/shell/shell_folder.h"
@@ -207,6 +208,26 @@ TEST_F(FileOperations, FoldersComeTogether) {
         for (const char* staying : {"source", "source/both.jpg"})
             EXPECT_EQ(moved.find(at(staying)), std::nullopt) << staying;
     }
+}
+
+TEST_F(FileOperations, MergedFoldersKeepWhatDescribesThem) {
+    setFolderFileTest([](std::string_view name) { return name == "order"; });
+    for (const FileTask task : {FileTask::copy, FileTask::move}) {
+        for (const char* name : {"source/order", "source/a.jpg", "source/deep/order", "target/order", "target/b.jpg"})
+            write(name, name);
+        std::string asked;
+        FileOperationClient client;
+        client.collision = [&](const std::string& source, const std::string&) {
+            asked += path::fileName(source) + " ";
+            return CollisionAnswer{Collision::replace};
+        };
+        EXPECT_TRUE(run(task, "source", "target", client).complete());
+        EXPECT_EQ(asked, "source ");
+        EXPECT_EQ(read("target/order") + read("target/deep/order"), "target/ordersource/deep/order");
+        EXPECT_EQ(folderExists(at("source")), task == FileTask::copy);
+        std::filesystem::remove_all(at("target"));
+    }
+    setFolderFileTest(nullptr);
 }
 
 // The texts describe the old picture.

@@ -222,11 +222,18 @@ bool Transfer::findPlace(Item& item) {
 
 Transfer::Arrived Transfer::bringContents(const Item& item) {
     std::vector<FileWay> ways;
+    std::vector<Original> surplus; // files about the folder, if the target has its own
     bool isWhole = run.attempt([&]() -> Result<void> {
         auto names = namesIn(item.source);
         if (!names) return names.error();
-        for (const std::string& name : *names)
-            ways.push_back({path::join(item.source, name), path::join(item.target, name)});
+        for (const std::string& name : *names) {
+            const FileWay way = {path::join(item.source, name), path::join(item.target, name)};
+            const auto own = item.replaces && describesFolder(name) ? fileStatus(way.source) : Error{};
+            if (own && fileStatus(way.target))
+                surplus.push_back({way.source, way.target, *own});
+            else
+                ways.push_back(way);
+        }
         return {};
     });
     if (moves || item.replaces) ways = inOrder(ways);
@@ -235,6 +242,7 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
             isWhole &= bringItem(way, false) == Arrived::whole;
     else
         isWhole &= bringAll(ways, false);
+    if (moves && isWhole) moved.insert(moved.end(), surplus.begin(), surplus.end());
     if (!item.replaces) finishFolder(item.source, item.status, item.target);
     return isWhole ? Arrived::whole : Arrived::partly;
 }
