@@ -26,6 +26,13 @@ bool fitsIntoOldMetafile(std::string_view text) {
     return std::ranges::any_of(codePages, [&](UINT page) { return toUtf8(fromUtf8(text, page), page) == text; });
 }
 
+// Office programs misplace letters in enhanced metafiles that change their order, join or carry marks.
+bool hasShapedLetters(std::string_view text) {
+    for (size_t at = 0; at < text.size();)
+        if (needsShaping(nextCodePoint(text, at))) return true;
+    return false;
+}
+
 struct Turn {
     double width, height, angle; // size of an em in pixels; the angle is in radians, counter-clockwise
 
@@ -92,6 +99,7 @@ bool drawLetters(const PaintDevice& device, const LetterLine& line, const Letter
         !standsUpright(place, turn))
         return false;
     if (device.state.outputKind() == DrawDevice::inMetafile && !fitsIntoOldMetafile(line.text)) return false;
+    if (device.state.has(DrawDevice::forOfficePrograms) && hasShapedLetters(line.text)) return false;
     std::vector<int> advances;
     double left = 0; // the remainder of rounding
     for (const int advance : line.advances) {

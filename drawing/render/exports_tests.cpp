@@ -32,6 +32,7 @@
 #include "platform/base/reader.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/text.h"
 #include "platform/graphics/metafiles/metafile.h"
 #include "platform/objects/component.h"
 #include "platform/objects/data_object.h"
@@ -449,6 +450,18 @@ TEST(Exports, KeepWordsUnlessTheyAreToBeCurves) {
         const std::string words(std::istreambuf_iterator<char>(in), {});
         EXPECT_EQ(words.find("Hamburg lies there") == words.npos, asCurves) << words;
     }
+    sheet.data().views()->SendCommand(nullptr, IVnxView::drawTextAsText, nullptr);
+    const std::string hebrew = "\u05E9\u05DC\u05D5\u05DD";
+    sheet.text({page.left, page.top + 30'000, page.left + 100'000, page.top + 50'000}, hebrew);
+    ASSERT_EQ(file->ExportFile((at + "a.emf").c_str(), 1, false, false), S_OK);
+    const std::string metafile = readTextFile(at + "a.emf").valueOr("");
+    const auto holds = [&](const std::string& text) {
+        const std::u16string units = toUtf16(text);
+        const std::string_view bytes(reinterpret_cast<const char*>(units.data()), units.size() * 2);
+        return metafile.find(bytes) != metafile.npos;
+    };
+    EXPECT_TRUE(holds("Hamburg"));
+    EXPECT_FALSE(holds(hebrew)) << "office programs would misplace its letters";
 }
 
 TEST(Exports, AskHowPicturesAndMetafilesAreToBe) {

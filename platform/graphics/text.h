@@ -119,4 +119,8 @@ struct FontFamily {
 // Each scalable family once, always in the same order. The callback returns false to stop.
 void EnumFontFamilies(HDC dc, std::string_view face, const std::function<bool(const FontFamily&)>& callback);
 
+// True for letters that join, change their order, carry marks or run from right to left.
+bool isComplex(char32_t character);
+inline bool needsShaping(char32_t character) { return character >= 0x300 && isComplex(character); }
+
 #pragma GCC visibility pop

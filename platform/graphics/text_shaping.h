@@ -2,10 +2,8 @@
 // the order, HarfBuzz the glyphs.
 #pragma once
 
+#include "platform/graphics/text.h"
 #include "platform/graphics/text_line.h"
-
-bool isComplex(char32_t character);
-inline bool needsShaping(char32_t character) { return character >= 0x300 && isComplex(character); }
 
 struct TextSpacing {
     const int* advances = nullptr; // one for each character, in logical units; null: the font's own
