@@ -15,8 +15,19 @@
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/turned_image.h"
 
+// The sides of an upright picture as the file has them. Only JPEG files are read in a smaller size.
+static SIZE asStored(SIZE upright, MemoryStream& stream) {
+    KblLoadRequest facts;
+    facts.request = requestInfo | requestExif;
+    if (upright.cx == upright.cy || formatOfContent(stream, jpegFormat) != jpegFormat) return upright;
+    errorOf([&] { findCodec(jpegFormat)->reader->read(stream, facts, Transfer(Transfer::load)); });
+    stream.seek(0);
+    return isQuarter(turnOfOrientation(facts.exif.get())) ? SIZE{upright.cy, upright.cx} : upright;
+}
+
 static OwnedImage read(std::span<const uint8_t> file, SIZE atLeast, KblTurning turning) {
     MemoryStream stream(file);
+    if (turning == KblTurning::upright) atLeast = asStored(atLeast, stream);
     OwnedImage image = readFirstPicture(stream, atLeast);
     const Turn turn =
         image && turning == KblTurning::upright ? turnOfOrientation(KxlExifGetDataPtr(image.get())) : Turn::none;

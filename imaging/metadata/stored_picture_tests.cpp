@@ -14,6 +14,9 @@ TEST(StoredPictures, StandAsTheCameraWasHeldInTheSizeThatIsNeeded) {
     EXPECT_GE(small.colors->width, 100);
     EXPECT_LT(small.colors->width, 200);
     EXPECT_GT(small.colors->height, small.colors->width);
+    const KblStoredPicture wide = KblReadStoredPicture(photo.bytes(), {200, 100});
+    ASSERT_TRUE(wide.colors);
+    EXPECT_GE(wide.colors->width, 200);
 
     EXPECT_TRUE(KblFindPhotograph(photo.bytes()));
     Bytes damaged = photo.bytes();
