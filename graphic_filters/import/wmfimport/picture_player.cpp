@@ -97,14 +97,17 @@ bool PicturePlayer::begin(const DrawnClips& wanted) {
     constexpr int oftenEnough = 64;
     if (++drawn % oftenEnough == 0 && page.goesOn && !page.goesOn() && !failure) failure = cancelledByUser;
     if (failure) return false;
-    if ((page.inverts || (page.seesThrough && !abilities.alpha)) && !ground) {
-        constexpr double unitsPerInch = 7200;
-        constexpr COLORREF clear = RGB(255, 255, 255); // most pages are placed on white ones
-        ground = std::make_unique<Ground>(page.width, page.height, unitsPerInch, abilities.paper ? page.paper : clear);
-        ground->perform({Element::FontList, fonts.names()});
-    }
+    prepareGround();
     useClips(wanted);
     return !failure;
+}
+
+void PicturePlayer::prepareGround() {
+    if (ground || !(page.inverts || (page.seesThrough && !abilities.alpha))) return;
+    constexpr double unitsPerInch = 7200;
+    constexpr COLORREF clear = RGB(255, 255, 255); // most pages are placed on white ones
+    ground = std::make_unique<Ground>(page.width, page.height, unitsPerInch, abilities.paper ? page.paper : clear);
+    ground->perform({Element::FontList, fonts.names()});
 }
 
 // Some targets support only one set of clips, so all old ones are ended before new ones begin.
@@ -440,6 +443,7 @@ void PicturePlayer::comment(std::span<const uint8_t> data) {
 // In the metafile, the gradient's area follows first, then the same area in bands for programs without gradients.
 void PicturePlayer::markGradient(const Operation& operation) {
     if (!abilities.gradients) return;
+    prepareGround(); // the colours come before the first object
     const auto* kind = std::get_if<Setting>(&operation.payload);
     if (kind) marked = kind->value ? Marked::Area : Marked::Nothing;
     if (!kind || kind->value) send(operation);

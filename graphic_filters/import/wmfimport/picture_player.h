@@ -41,6 +41,7 @@ private:
     RealPoint pointOf(const RealPoint& point) const { return {point.x, page.height - point.y}; }
     Outline outlineOf(const Outline& drawn) const;
     bool begin(const DrawnClips& wanted); // called before each object; false: the run has ended
+    void prepareGround();
     void useClips(const DrawnClips& wanted);
     void withClip(const DrawnClips& clips, const DrawnShape& shape, const std::function<void()>& draw);
 

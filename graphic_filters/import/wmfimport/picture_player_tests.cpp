@@ -287,6 +287,24 @@ TEST(PicturePlayer, targetsHearGradientsOrBands) {
     }
 }
 
+TEST(PicturePlayer, whatLiesOverTheFirstGradientMixesWithIt) {
+    std::vector<GraphicPage> pages;
+    pages.push_back(pageOf([](HDC dc) {
+        (PictureMark(PictureMark::GradientStops) << 0 << 1 << 65536 << RGB(200, 0, 0) << RGB(200, 0, 0)).write(dc);
+        (PictureMark(PictureMark::GradientKind) << 1).write(dc);
+        FillSolidRect(dc, {0, 0, 200, 200}, RGB(200, 0, 0));
+        FillSolidRect(dc, {0, 0, 200, 200}, RGB(200, 0, 0));
+        (PictureMark(PictureMark::GradientKind) << 0).write(dc);
+        copyChecks(dc, 32, [&](HDC source) { AlphaBlend(dc, 0, 0, 200, 200, source, 0, 0, 8, 8, 20); });
+    }));
+    RecordingDevice device;
+    device.can = {.gradients = true};
+    ASSERT_EQ(ImportFile(pages, device, nullptr), 0);
+    const auto again = device.recorder.takePages();
+    ASSERT_EQ(again.size(), 1u);
+    EXPECT_GT(pixelsOf(again[0])[100 * side + 100] >> 16 & 0xFF, 150u);
+}
+
 TEST(FontUse, namesTellWhatLettersLookLike) {
     constexpr BYTE roman = 0x12, swiss = 0x22, modern = 0x31;
     FontUse fonts;
