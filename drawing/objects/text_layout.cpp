@@ -396,7 +396,8 @@ private:
             const double along = p.x - cluster.width / 2.0;
             return documentPoint(x + along * ownCosine - p.y * ownSine, y - along * ownSine - p.y * ownCosine);
         });
-        if (IsShapedText(characters)) { // devices would draw the letter as if it had no neighbours
+        // Devices would draw the letter as if it had no neighbours, and brackets in their other shape.
+        if (cluster.rightToLeft || IsShapedText(characters)) {
             add(letters, font.look);
             return;
         }
