@@ -5,10 +5,11 @@
 #include <vector>
 
 struct SaveFormat {
-    int id = 0;            // a PictureFormat
-    std::string extension; // for example ".jpg"
-    unsigned offered = 0;  // available options, flags of CFormatOptionsDialog
-    unsigned flags = 0;    // chosen options
+    int id = 0;                        // a PictureFormat
+    std::string extension;             // for example ".jpg"
+    unsigned offered = 0;              // available options, flags of CFormatOptionsDialog
+    unsigned flags = 0;                // chosen options
+    static constexpr unsigned fax = 8; // of TIFF files
 
     bool HasChoice() const; // whether there is more than one option
 };

@@ -6,6 +6,8 @@
 #include "KPX5Res_import_ids.h"
 #include "KPX5Res_scanning_ids.h"
 #include "KPX5Res_screen_capture_ids.h"
+#include "imaging/core/formats.h"
+#include "imaging/core/images.h"
 #include "imaging/core/owned_image.h"
 #include "imaging/core/saving.h"
 #include "interface/modal_state.h"
@@ -77,11 +79,14 @@ void ScannedFiles::Add(OwnedImage page) {
 }
 
 Result<void> ScannedFiles::Save(HIMAGE page, const std::string& to) {
+    // Faxes hold two colours only, and may have been chosen for letters weeks ago.
+    const bool isColored = format.id == tiffFormat && KBLbpp(page) > 1;
+    const int options =
+        int(isColored && format.flags == SaveFormat::fax ? abilitiesOf(format.id).usualOption : format.flags);
     for (;;) {
         const std::string path = path::join(to, NumberedName(prefix, number, 3) + format.extension);
-        const auto saved = SaveNewFile(path, [&](const char* to) {
-            return KBLSaveImageEx(page, to, format.id, int(format.flags), quality, nullptr);
-        });
+        const auto saved = SaveNewFile(
+            path, [&](const char* to) { return KBLSaveImageEx(page, to, format.id, options, quality, nullptr); });
         if (!saved && saved.error().code != EEXIST) return Error{saved.error().code, path};
         ++number; // also after a success, since the user may delete that file before the next page is saved
         if (saved) return {};

@@ -4,8 +4,10 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_scanning_ids.h"
 #include "imaging/core/formats.h"
+#include "photo_browser/acquisition/save_formats.h"
 #include "photo_browser/acquisition/scan_session.h"
 #include "photo_browser/base/scanning.h"
+#include "photo_browser/base/settings.h"
 #include "photo_browser/browser/test_browser.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/replace_file.h"
@@ -68,6 +70,20 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     EXPECT_EQ((SIZE{info.xDpi, info.yDpi}), (SIZE{20, 20})) << "it is printed at its own size";
     desktop.press(VK_ESCAPE);
     EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
+
+    constexpr const char* options = "Preferences\\FormatOptions";
+    SettingsWriteInt(options, "TIFformat", SaveFormat::fax); // chosen for letters before
+    SettingsWriteInt("Preferences", "LastFormatScan", 2);
+    pressReturnAt(ScanFolderField);
+    SendMessage(browser, WM_COMMAND, ScanPictures);
+    ASSERT_TRUE(comesTrue([&] { return isReady(); }));
+    desktop.press(VK_RETURN);
+    ASSERT_TRUE(comesTrue([&] { return isReady() && scans().size() > 11; }));
+    EXPECT_TRUE(KBLGetInfoFile((place + "/Scan001.tif").c_str(), &info));
+    EXPECT_GT(info.bpp, 1);
+    desktop.press(VK_ESCAPE);
+    EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
+    SettingsDeleteKeyTree("Preferences");
 }
 
 TEST_F(Scanners, PagesWaitForAnotherFolder) {
