@@ -28,7 +28,8 @@ public:
         // Programs without windows have a clipboard of their own.
         if (!hasHost()) return viewersChanged();
         setting = true;
-        host().setClipboard(data ? offerToHost(data) : nullptr); // the host then notifies the viewers
+        host().setClipboard(data ? offerToHost(data, OfferedBy::clipboard)
+                                 : nullptr); // the host then notifies the viewers
         setting = false;
     }
 
@@ -183,7 +184,7 @@ private:
     }
 
     static HRESULT receiveFromHostForms(IDataObject& data, const FORMATETC& wanted, STGMEDIUM& medium) {
-        const auto forms = offerToHost(&data);
+        const auto forms = offerToHost(&data, OfferedBy::clipboard);
         return receiveFormat(*forms, forms->formats(), wanted, &medium);
     }
 

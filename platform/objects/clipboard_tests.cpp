@@ -222,6 +222,19 @@ TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {
     CloseClipboard();
 }
 
+// As by a drawing: its file, which only the suite can show, and a picture of it.
+TEST_F(ClipboardTest, othersPasteThePictureAndNotTheFileThatTheyCouldDrop) {
+    const auto data = Holder<StoredData>::take(new StoredData);
+    for (const char* name : {"FileGroupDescriptor", "FileContents"}) {
+        FORMATETC format = formatFor(RegisterClipboardFormat(name));
+        STGMEDIUM medium{.tymed = TYMED_HGLOBAL, .hGlobal = block("file")};
+        ASSERT_EQ(data->SetData(&format, &medium, true), S_OK);
+    }
+    const auto isFile = testing::Contains("text/uri-list");
+    EXPECT_THAT(offeredTypes(*data, OfferedBy::clipboard), testing::Not(isFile));
+    EXPECT_THAT(offeredTypes(*data, OfferedBy::drag), isFile);
+}
+
 struct Document : StoredData { // records when it is destroyed
     bool& alive;
     explicit Document(bool& alive)

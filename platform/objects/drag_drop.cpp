@@ -44,7 +44,7 @@ public:
         // windows.
         const DWORD outside = allowed & allActions & (holdsSuiteLinks(*data) ? DWORD(DROPEFFECT_COPY) : allActions);
         const unsigned action =
-            host().dragOut(surfaceOf(from), offerToHost(data), outside, {}, [this] { return goOn(); });
+            host().dragOut(surfaceOf(from), offerToHost(data, OfferedBy::drag), outside, {}, [this] { return goOn(); });
         running = nullptr;
         leave();
         // The desktop doesn't report the release of the button at the end of a drag.

@@ -313,12 +313,13 @@ bool holdsSuiteLinks(IDataObject& data) {
     return has(data, CF_HDROP) && std::ranges::any_of(filesOf(data), isSuiteLink);
 }
 
-std::vector<std::string> offeredTypes(IDataObject& data) {
+std::vector<std::string> offeredTypes(IDataObject& data, OfferedBy way) {
     std::vector<std::string> types;
     for (const Offer& offer : offers)
         if (has(data, offer.formats[0]) || (offer.formats[1] && has(data, offer.formats[1])))
             types.push_back(offer.type);
-    if (!has(data, CF_HDROP) && hasDroppedContents(data)) types.push_back("text/uri-list");
+    // From the clipboard, other programs would paste such a file, which they can't show, instead of the picture.
+    if (way == OfferedBy::drag && !has(data, CF_HDROP) && hasDroppedContents(data)) types.push_back("text/uri-list");
 
     const bool areLinks = holdsSuiteLinks(data);
     Holder<IEnumFORMATETC> formats;

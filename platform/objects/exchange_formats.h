@@ -7,8 +7,10 @@
 #include "platform/objects/data_object.h"
 #include "platform/windows/host.h"
 
+enum class OfferedBy { clipboard, drag };
+
 // The MIME types that a data object can be converted to, in the order of preference.
-std::vector<std::string> offeredTypes(IDataObject& data);
+std::vector<std::string> offeredTypes(IDataObject& data, OfferedBy way);
 std::vector<uint8_t> renderType(IDataObject& data, const std::string& type);
 bool holdsSuiteLinks(IDataObject& data); // if so, other programs get their targets instead
 

@@ -1,15 +1,14 @@
 #include "platform/objects/host_exchange.h"
 
 #include "platform/objects/component.h"
-#include "platform/objects/exchange_formats.h"
 
 namespace {
 
 class Offered : public HostData {
 public:
-    explicit Offered(IDataObject* data)
+    Offered(IDataObject* data, OfferedBy way)
         : object(data)
-        , types(offeredTypes(*data)) {}
+        , types(offeredTypes(*data, way)) {}
     std::vector<std::string> formats() const override { return types; }
     std::vector<uint8_t> data(const std::string& format) const override { return renderType(*object, format); }
 
@@ -53,7 +52,7 @@ private:
 
 } // namespace
 
-std::shared_ptr<HostData> offerToHost(IDataObject* data) { return std::make_shared<Offered>(data); }
+std::shared_ptr<HostData> offerToHost(IDataObject* data, OfferedBy way) { return std::make_shared<Offered>(data, way); }
 
 Holder<IDataObject> receiveFromHost(std::shared_ptr<HostData> data) {
     if (auto* own = dynamic_cast<Offered*>(data.get())) return own->object;
