@@ -18,6 +18,25 @@ bool isAt(KpxFolder folder, KpxItem item, const std::string& file) {
     return item && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) &&
            (info.path == file || info.targetPath == file);
 }
+
+KpxItem itemAt(KpxFolder folder, const std::string& file) {
+    KpxItem item = nullptr;
+    do
+        item = KpxFolderGetNextItem(folder, item);
+    while (item && !isAt(folder, item, file));
+    return item;
+}
+
+std::string pictureBeside(KpxFolder folder, KpxItem item, KpxItem (*step)(KpxFolder, KpxItem)) {
+    const auto isPicture = [&] {
+        const int type = KpxFolderGetImageType(folder, item);
+        return type != KpxNoImage && type != KpxAudio && type != KpxVideo;
+    };
+    do
+        item = step(folder, item);
+    while (item && !isPicture());
+    return pathOf(folder, item);
+}
 } // namespace
 
 void EditedFolder::Open(const std::string& file, KpxFolder shown) {
@@ -31,11 +50,19 @@ void EditedFolder::Open(const std::string& file, KpxFolder shown) {
     KpxFolderAdvise(folder, nullptr);
     KpxFolderSetChangeScanning(folder, KpxScanOff);
     KpxFolderSetFilter(folder, KpxFolderGetFilter(folder) & (KpxBitmapFiles | KpxDrawingFiles | KpxFlicFiles));
+    if (shown) noteNeighbours(shown, itemAt(shown, file));
+}
+
+void EditedFolder::noteNeighbours(KpxFolder list, KpxItem item) {
+    if (!item) return;
+    before = pictureBeside(list, item, KpxFolderGetPrevItem);
+    behind = pictureBeside(list, item, KpxFolderGetNextItem);
 }
 
 void EditedFolder::Close() {
     if (folder) KpxFolderClose(std::exchange(folder, nullptr), false);
     last = nullptr;
+    before = behind = "";
     isRead = false;
 }
 
@@ -49,10 +76,8 @@ void EditedFolder::read() {
 KpxItem EditedFolder::locate(const std::string& file) {
     if (file.empty()) return nullptr;
     if (isAt(folder, last, file)) return last;
-    last = nullptr;
-    do
-        last = KpxFolderGetNextItem(folder, last);
-    while (last && !isAt(folder, last, file));
+    last = itemAt(folder, file);
+    noteNeighbours(folder, last);
     return last;
 }
 
@@ -70,7 +95,9 @@ bool EditedFolder::CanStep(PictureStep step, const std::string& from) {
 std::string EditedFolder::Find(PictureStep step, const std::string& from) {
     read();
     const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;
-    KpxItem item = neighbour(step, isNear ? locate(from) : nullptr);
+    const KpxItem start = isNear ? locate(from) : nullptr;
+    const bool isGone = isNear && !start && !(before.empty() && behind.empty()); // deleted or renamed by others
+    KpxItem item = isGone ? locate(std::string(step == PictureStep::Next ? behind : before)) : neighbour(step, start);
     // Deleted since the folder was read, or a link back to the start.
     const auto isNone = [&](const std::string& path) {
         return isOutOfReach(path) || !fileExists(path) || (isNear && path == from);

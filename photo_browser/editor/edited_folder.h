@@ -21,9 +21,11 @@ public:
 private:
     void read();
     KpxItem locate(const std::string& file);
+    void noteNeighbours(KpxFolder list, KpxItem item);
     KpxItem neighbour(PictureStep step, KpxItem start) const;
 
     KpxFolder folder = nullptr;
-    KpxItem last = nullptr; // the last result of locate(); may have been deleted
+    KpxItem last = nullptr;     // the last result of locate(); may have been deleted
+    std::string before, behind; // the paths of its neighbours
     bool isRead = false;
 };

@@ -336,6 +336,25 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
     });
 }
 
+TEST_F(EditorTest, StepsOnFromADeletedPicture) {
+    for (const char* each : {"a.jpg", "b.jpg", "d.jpg", "e.jpg"})
+        picture(each);
+    for (const auto& [step, expected] :
+         {std::pair(PictureStep::Next, "d.jpg"), std::pair(PictureStep::Previous, "b.jpg")}) {
+        const std::string shown = picture("c.jpg");
+        edit(shown, [&, step = step, expected = expected](CEditorWnd& editor) {
+            const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, disk.path.c_str());
+            KpxFolderAdvise(folder, nullptr);
+            KpxFolderRescan(folder);
+            editor.StepThrough(folder);
+            ASSERT_TRUE(deleteFile(shown));
+            editor.GoTo(step);
+            EXPECT_EQ(name(editor), expected);
+            KpxFolderClose(folder, false);
+        });
+    }
+}
+
 TEST_F(EditorTest, StepsNowhereOnASilentDisk) {
     const std::string first = picture("a.jpg");
     picture("b.jpg");
