@@ -264,7 +264,8 @@ void CKpxEditorViewBmp::undoChange(intptr_t) {
     if (!GetImage() || !undo.image) return;
     const SIZE before = sizeOf(pageImage());
     replacePage(undo.page, std::move(undo.image), undo.state); // the replaced page becomes the next undo step
-    showPage(before != sizeOf(pageImage()));
+    const bool isOther = std::exchange(page, undo.page) != undo.page;
+    showPage(isOther || before != sizeOf(pageImage()));
 }
 
 void CKpxEditorViewBmp::showPage(bool sizeChanged) {

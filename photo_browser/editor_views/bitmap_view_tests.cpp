@@ -60,9 +60,7 @@ TEST_F(BitmapViewTest, ChangesOnePageAndTakesTheChangeBack) {
     view.SetCurrentPage(3);
     EXPECT_EQ(page(), third) << "pages that nobody changed are still the same";
     run(ViewCommand::Undo);
-    EXPECT_EQ(view.GetCurrentPage(), 3);
-    EXPECT_EQ(page(), third);
-    view.SetCurrentPage(2);
+    EXPECT_EQ(view.GetCurrentPage(), 2) << "the user sees what he changes";
     EXPECT_EQ(KBLHeight(page()), 60);
 
     OwnedImage scans(KBLCreateImage(9, 8, 1));
