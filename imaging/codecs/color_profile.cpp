@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/core/errors.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/special_data.h"
@@ -68,8 +69,11 @@ int KblDropAllButProfile(HIMAGE image) {
     return kxlExported([&] {
         WriteLock writing(image);
         if (!writing) return 0;
+        const auto exif = cameraDataOf(*writing);
         const auto all = std::move(writing->specialData);
         if (!KblDropExifAndSpecialData(image)) return 0;
+        if (CImageExifData colors = exif ? exif->adobeColors() : CImageExifData(); !colors.GetExifList().empty())
+            writing->exif = std::make_shared<CImageExifData>(std::move(colors));
         for (size_t i = 0; all && i < all->all().size(); ++i)
             if (const tagSpecialDataBlock& block = all->all()[i]; isProfile(*all, block))
                 keepSpecialData(*writing, all->format, block.tag, bytesOf(block));

@@ -28,6 +28,7 @@ bool isProfile(const SpecialDataSection& section, const tagSpecialDataBlock& blo
 extern "C" {
 // For pictures that keep nothing else of their file.
 int KblTransferColorProfile(HIMAGE from, HIMAGE to); // returns 0 if `from` has no RGB profile
-int KblDropAllButProfile(HIMAGE image);              // removes the camera data, texts and all other data of the file
+// Removes the camera data, texts and all other data of the file. What tells that the colours are Adobe RGB stays, too.
+int KblDropAllButProfile(HIMAGE image);
 }
 #pragma GCC visibility pop

@@ -86,6 +86,9 @@ public:
     void exchangeResolutions(); // to be called after a turn by a quarter
     void takeResolutions(const CImageExifData& other);
     void takeAll(const CImageExifData& other); // keeps the tags that `other` lacks
+    // Only the tags that tell that the picture has the colours of Adobe RGB, for which cameras embed no profile.
+    // Without them, other programs show it too pale. Empty if there are none.
+    CImageExifData adobeColors() const;
     // To be called if the pixels have changed: some maker's notes contain a thumbnail of the old ones.
     void blankMakersPictures();
     // Nothing if the data weren't read from a file.

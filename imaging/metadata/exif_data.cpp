@@ -99,6 +99,19 @@ void CImageExifData::takeAll(const CImageExifData& other) {
     if (other.FindExifTag(makerNoteTag)) origin = other.origin;
 }
 
+CImageExifData CImageExifData::adobeColors() const {
+    constexpr int indexTag = 1, keptTags[] = {36864, 40960, 40961}; // the versions and the colour space
+    const ExifTagEntry* const index = find(interoperability, indexTag);
+    if (!index || !index->characters().starts_with("R03")) return {};
+    CImageExifData own;
+    own.origin = origin;
+    own.interoperability = {*index};
+    std::ranges::copy_if(exif, std::back_inserter(own.exif), [&](const ExifTagEntry& entry) {
+        return std::ranges::find(keptTags, entry.tag) != std::end(keptTags);
+    });
+    return own;
+}
+
 void CImageExifData::blankMakersPictures() {
     for (ExifTagEntry& entry : exif)
         if (entry.tag == makerNoteTag) blankPictures(entry.data);

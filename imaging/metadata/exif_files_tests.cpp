@@ -7,6 +7,7 @@
 
 #include <fmt/format.h>
 
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/core/file_sync.h"
 #include "imaging/core/image_info.h"
@@ -240,6 +241,28 @@ TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheMapOfTheirLights) {
     const Bytes now = photo.bytes();
     EXPECT_TRUE(asText(now).ends_with("\xFF\xD9" + *readTextFile(kept))) << "without the film";
     EXPECT_EQ(asText(now).find("Anna"), std::string::npos);
+}
+
+// Cameras embed no profile for Adobe RGB, so without these tags the photograph would be shown too pale.
+TEST(ExifFiles, WithoutTheirDataPhotographsKeepTheColorsOfAdobe) {
+    const Photograph photo;
+    const std::string question = "exiftool -s3 -n -Make -ISO -ColorSpace -InteropIndex ";
+    outputOf("exiftool -q -overwrite_original -ColorSpace#=65535 -InteropIndex=R03 " + photo.path);
+    for (const auto& [name, format] : {std::pair{"/a.jpg", jpegFormat}, {"/a.tif", tiffFormat}}) {
+        const std::string path = photo.folder.path + name, bare = photo.folder.path + "/bare" + (name + 2);
+        const tagKxlFormatInfo settings{.format = format};
+        const OwnedImage image(KblLoadImageWithExif(nullptr, photo.path.c_str()));
+        ASSERT_EQ(KblSaveImageWithExif(nullptr, path.c_str(), image.get(), &settings), 1);
+        EXPECT_EQ(outputOf(question + path), "Maker\n400\n65535\nR03\n");
+        EXPECT_EQ(KblHasRemovableData(path.c_str()), 1) << name;
+        ASSERT_EQ(KxlExifRemove(path.c_str()), 1);
+        EXPECT_EQ(KblHasRemovableData(path.c_str()), 0) << name;
+        EXPECT_EQ(outputOf(question + path), "65535\nR03\n") << name;
+
+        ASSERT_EQ(KblDropAllButProfile(image.get()), 1);
+        ASSERT_EQ(KblSaveImageWithExif(nullptr, bare.c_str(), image.get(), &settings), 1);
+        EXPECT_EQ(outputOf(question + bare), "65535\nR03\n") << name;
+    }
 }
 
 class FailingDisk : public ByteStream {

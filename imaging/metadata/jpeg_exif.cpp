@@ -17,21 +17,22 @@
 namespace {
 constexpr uint8_t headerCode = 0xE0, exifCode = 0xE1, profileCode = 0xE2;
 
-// Returns a block with nothing but the orientation; empty if there is none. An upright one is kept, too: it tells that
-// the picture was turned since a backup of its data.
-std::vector<uint8_t> blockOfOrientation(ByteStream& jpeg) {
+// Returns a block with nothing but the orientation and the sign of Adobe RGB; empty if there is neither. An upright
+// orientation is kept, too: it tells that the picture was turned since a backup of its data.
+std::vector<uint8_t> blockForDisplay(ByteStream& jpeg) {
     const auto exif = parseExifBlock(exifBlock(jpeg));
-    const ExifTagEntry* const orientation = exif ? exif->FindImageTag(orientationTag) : nullptr;
-    if (!orientation) return {};
-    CImageExifData own;
-    own.SetImageTag(*orientation);
+    if (!exif) return {};
+    CImageExifData own = exif->adobeColors();
+    const ExifTagEntry* const orientation = exif->FindImageTag(orientationTag);
+    if (orientation) own.SetImageTag(*orientation);
+    if (!orientation && own.GetExifList().empty()) return {};
     const auto written = parseExifBlock(buildExifBlock(own, 0, 0, 0)); // the builder has added the date of the change
     if (!written) return {};
     written->RemoveImageTag(dateOfChangeTag);
     return buildExifBlock(*written, 0, 0, 0);
 }
 
-// A picture with only the data that affect its display: orientation, colour profile and gain map parameters.
+// A picture with only the data that affect its display: orientation, colour profile or space, and gain map parameters.
 struct BareJpeg {
     std::vector<uint8_t> head, rest;
     std::string packet; // parameters, if the picture is a gain map
@@ -54,14 +55,14 @@ void putPacket(std::vector<uint8_t>& head, const std::string& packet) {
 BareJpeg bareJpeg(ByteStream& from) {
     constexpr std::string_view profileMark = "ICC_PROFILE";
     const JpegSegments segments = readSegments(from);
-    const std::vector<uint8_t> orientation = blockOfOrientation(from);
+    const std::vector<uint8_t> exif = blockForDisplay(from);
     MemoryStream bare, head, rest;
     from.seek(0);
     jpegLosslessCopyStream(from, bare);
     const uint64_t begin = readSegments(bare).leadingEnd;
     copyBytes(bare, head, 0, begin);
     copyRest(bare, rest, begin);
-    if (!orientation.empty()) writeSegment(head, exifCode, orientation);
+    if (!exif.empty()) writeSegment(head, exifCode, exif);
     BareJpeg picture;
     for (const JpegSegment& segment : segments.all) {
         const bool isKept = segment.head.starts_with(profileMark) || segment.head.starts_with(lightMapMark);
@@ -141,7 +142,7 @@ bool hasRemovableData(ByteStream& jpeg) {
     };
     return std::ranges::any_of(segments.all, [&](const JpegSegment& segment) {
         if (!segment.isApplication() || segment.belongsToPixels()) return false;
-        if (segment.isExif()) return exifBlock(jpeg, segments) != blockOfOrientation(jpeg);
+        if (segment.isExif()) return exifBlock(jpeg, segments) != blockForDisplay(jpeg);
         return !segment.head.starts_with(packetMark) ||
                asText(segmentBytes(jpeg, segment)).substr(4 + packetMark.size()) != packetOfPicture();
     });

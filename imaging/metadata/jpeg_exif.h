@@ -8,8 +8,8 @@ class CImageExifData;
 enum class ExifPlace { behindHeader, first }; // where to insert Exif data in a file that has none
 // An empty block removes the data.
 void updateJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place);
-// Removes everything except the picture, its colour profile, its orientation and further pictures such as gain maps. A
-// film goes as well: it has sound, and often the place.
+// Removes everything except the picture, its colour profile or space, its orientation and further pictures such as gain
+// maps. A film goes as well: it has sound, and often the place.
 void removeJpegExif(const std::string& path);
 bool hasRemovableData(ByteStream& jpeg); // whether removeJpegExif() would remove anything that a backup can contain
 void copyBarePictures(ByteStream& from, ByteStream& to); // like removeJpegExif(), for streams

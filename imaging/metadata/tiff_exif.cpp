@@ -175,7 +175,10 @@ bool tiffHasExif(ByteStream& tiff) {
 }
 
 void removeTiffExif(ByteStream& tiff) {
+    const std::shared_ptr<CImageExifData> exif = readTiffExif(tiff);
+    const CImageExifData colors = exif ? exif->adobeColors() : CImageExifData();
     ExifRemoval(tiff, [](size_t, int) { return true; }).run();
+    if (!colors.GetExifList().empty()) addExifToTiff(rewound(tiff), colors);
 }
 
 void removeTiffExif(const std::string& path) {
@@ -187,11 +190,17 @@ void removeTiffExif(const std::string& path) {
 }
 
 bool hasRemovableTiffData(ByteStream& stream) {
+    uint64_t second = firstTiffPage;
+    const std::shared_ptr<CImageExifData> exif = readTiffExif(stream, second, MakerNotes::all);
+    const size_t kept = exif ? exif->adobeColors().GetExifList().size() : 0;
+    const bool isBare = kept > 0 && kept == exif->GetExifList().size();
     TiffFile tiff(stream);
     std::set<uint32_t> seen;
     for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
         const TiffFile::Directory page = tiff.directory(at);
-        if (std::ranges::any_of(page.entries, isAboutPicture, &TiffFile::Entry::tag)) return true;
+        const bool keepsCamera = isBare && at == tiff.firstOffset();
+        for (const TiffFile::Entry& entry : page.entries)
+            if (isAboutPicture(entry.tag) && !(keepsCamera && entry.tag == cameraTag)) return true;
         at = page.next;
     }
     return false;

@@ -12,7 +12,7 @@
 bool tiffHasExif(ByteStream& tiff);
 
 // Overwrites the directories of camera and GPS data with zeros, and all texts about the picture, including XMP packets,
-// IPTC records and Photoshop resources.
+// IPTC records and Photoshop resources. Only the sign of Adobe RGB stays, since the colours depend on it.
 void removeTiffExif(ByteStream& tiff); // changes the file in place
 void removeTiffExif(const std::string& path);
 bool hasRemovableTiffData(ByteStream& tiff); // whether removeTiffExif() would remove anything
