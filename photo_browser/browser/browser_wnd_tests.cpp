@@ -165,6 +165,16 @@ TEST_F(Browser, IsUsedWithTheMouse) {
     EXPECT_EQ(browser.GetFolderPath(), place + "/inside");
 }
 
+TEST_F(Browser, TheFieldForANameStaysWithItsPicture) {
+    click("p12.jpg");
+    desktop.press(VK_F2);
+    const int before = GetWindowRect(GetFocus()).left;
+    savePicture(place + "/a new one.jpg", RGB(1, 2, 3), 40, 30);
+    EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("a new one.jpg"); }));
+    EXPECT_TRUE(browser.IsEditingLabel());
+    EXPECT_NE(GetWindowRect(GetFocus()).left, before);
+}
+
 TEST_F(Browser, RenamesInPlace) {
     click("p12.jpg");
     desktop.press(VK_F2);

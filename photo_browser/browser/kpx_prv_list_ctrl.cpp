@@ -137,6 +137,10 @@ void CKpxPrvListCtrl::LayoutCells(Previews previews) {
         if (const BrowserItem* record = GetBrowserItem(folder, old); record && !record->cell)
             KpxFolderSetItemVisible(folder, old, 0);
 
+    if (const BrowserItem* named = rename ? GetBrowserItem(folder, renamed) : nullptr; named && named->cell) {
+        const RECT field = grown(layout->GetLabelRect(named->cell->item.place), -1);
+        MoveWindow(*rename, field.left, field.top, field.width(), field.height(), true);
+    }
     renewToolTips();
     InvalidateRect(*this);
     UpdateWindow(*this);
