@@ -703,7 +703,7 @@ TEST_F(FileCommands, InTheTrashEachPictureKeepsItsOwnNote) {
     run(ids::CutItems);
     browser.OpenPath(place, {}, false);
     run(ids::PasteItems);
-    EXPECT_TRUE(has("p11.2.jpg") && has("p11.2.wav"));
+    EXPECT_TRUE(has("p11.jpg") && has("p11.wav")) << "under its own name";
 }
 
 TEST_F(FileCommands, HiddenFoldersAreNamedInADialog) {

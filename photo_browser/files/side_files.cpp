@@ -51,6 +51,7 @@ public:
             handled.insert(path);
         }
         if (!read(pictures)) return false;
+        leaveToTheirPictures();
         if (operation.wFunc != FO_DELETE || operation.fFlags & FOF_NOCONFIRMATION) return true;
         for (const auto& [picture, files] : found)
             for (const SideFile& each : files)
@@ -137,6 +138,18 @@ public:
     }
 
 private:
+    // Names in the trash don't tell which picture a file belongs to, so it isn't brought itself, but follows its own.
+    void leaveToTheirPictures() {
+        if (operation.wFunc == FO_DELETE || operation.pTo.size() != 1) return;
+        std::set<std::string> followers;
+        for (const auto& [picture, files] : found)
+            if (liesInTrash(picture))
+                for (const SideFile& each : files)
+                    if (handled.erase(each.path)) followers.insert(each.path);
+        std::erase_if(operation.pFrom,
+                      [&](const std::string& source) { return followers.contains(path::normalized(source)); });
+    }
+
     struct SideFile {
         std::string path;
         std::string ending; // appended to the picture's full name; for sounds, replaces the picture's extension

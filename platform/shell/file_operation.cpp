@@ -9,6 +9,7 @@
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/operation_run.h"
 #include "platform/shell/transfer.h"
+#include "platform/shell/trash.h"
 
 namespace {
 void throwAway(OperationRun& run, const std::string& source) {
@@ -46,8 +47,11 @@ void updateNotes(const FileOperationResult& result) {
 
 std::vector<std::string> targetsInFolder(const std::vector<std::string>& sources, const std::string& folder) {
     std::vector<std::string> targets;
-    for (const std::string& source : sources)
-        targets.push_back(path::join(folder, path::fileName(path::normalized(source))));
+    for (const std::string& source : sources) {
+        const std::string path = path::normalized(source);
+        const auto thrown = liesInTrash(path) ? findInTrash(path) : std::nullopt; // it may have another name there
+        targets.push_back(path::join(folder, path::fileName(thrown ? thrown->original : path)));
+    }
     return targets;
 }
 
