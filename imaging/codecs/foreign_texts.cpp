@@ -125,6 +125,7 @@ ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format) {
     ForeignTexts texts;
     switch (image.specialData->format) {
     case jpegFormat: texts = textsOfJpeg(*image.specialData); break;
+    case psdFormat: // its reader uses the same tags
     case tiffFormat: texts = textsOfTiff(*image.specialData); break;
     case pngFormat: texts = textsOfPng(*image.specialData); break;
     default: break;
@@ -135,7 +136,7 @@ ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format) {
 }
 
 std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image) {
-    if (!image.specialData || image.specialData->format != pngFormat) return image.exif;
+    if (!image.specialData) return image.exif;
     for (const tagSpecialDataBlock& block : image.specialData->all()) {
         if (block.tag != cameraChunk) continue;
         std::vector<uint8_t> data = bytesOf(exifMark);
@@ -143,7 +144,7 @@ std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image) 
         data.insert(data.end(), tags.begin(), tags.end());
         const std::shared_ptr<CImageExifData> exif = parseExifBlock(data);
         constexpr int resolutionTags[] = {282, 283, 296};
-        // PNG files store the resolution elsewhere, and that value takes precedence.
+        // These files store the resolution elsewhere, and that value takes precedence.
         for (const int tag : resolutionTags)
             if (exif && image.resolution.x > 0) exif->RemoveImageTag(tag);
         if (exif && image.exif) exif->takeAll(*image.exif);

@@ -31,8 +31,8 @@ struct ForeignTexts {
 // since its blocks are then written back unchanged.
 ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format);
 
-// Null if there are none. Also finds the camera data of PNG files, which the image keeps as an unparsed block that can
-// only be written back to PNG files. Data from a file beside the picture are added and take precedence.
+// Null if there are none. Also finds the camera data of PNG and Photoshop files, which the image keeps as an unparsed
+// block. Data from a file beside the picture are added and take precedence.
 std::shared_ptr<const CImageExifData> cameraDataOf(const KblImageRecord& image);
 
 // Wraps the records in a Photoshop resource, as JPEG files store them.

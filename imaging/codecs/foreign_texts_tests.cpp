@@ -36,3 +36,21 @@ TEST(ForeignTexts, GoFromFormatToFormatWithCameraData) {
     }
     pictures.run("test $(convert #/8.jpg -units PixelsPerInch -format '%[fx:round(resolution.x)]' info:) = 300");
 }
+
+TEST(ForeignTexts, ComeFromPhotoshopFilesWithColorsAndResolution) {
+    const ForeignPictures pictures;
+    pictures.run("convert #/in.png -density 300 -units PixelsPerInch -profile "
+                 "/usr/share/color/icc/ghostscript/a98.icc #/a.psd && exiftool -q -overwrite_original -XMP:Rating=4 "
+                 "-IPTC:Keywords=boat -Artist=Anna -ISO=400 #/a.psd");
+    const OwnedImage image(
+        KblLoadImageFromFile(pictures.path("a.psd").c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
+    for (const auto& [name, format] : {std::pair{"a.jpg", jpegFormat}, {"a.png", pngFormat}, {"a.tif", tiffFormat}}) {
+        const tagKxlFormatInfo settings{.format = format};
+        const std::string path = pictures.path(name);
+        ASSERT_TRUE(KblSaveImageToFile(path.c_str(), image.get(), &settings, nullptr, nullptr, nullptr)) << name;
+        pictures.run("exiftool -f -p '$XMP:Rating $IPTC:Keywords $IFD0:Artist $ISO $ProfileDescription $Warning' " +
+                     path + " | grep -q '^4 boat Anna 400 Artifex Software A98.* -$'");
+        pictures.run("test $(convert " + path +
+                     " -units PixelsPerInch -format '%[fx:round(resolution.x)]' info:) = 300");
+    }
+}

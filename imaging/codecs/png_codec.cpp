@@ -400,9 +400,10 @@ void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace plac
 
 // Writes data from other formats only; those of PNG files are preserved as chunks.
 void writeCameraData(PngFile& file, const KblImageRecord& image) {
-    if (!image.exif || (image.specialData && image.specialData->format == pngFormat)) return;
+    const auto own = cameraDataOf(image);
+    if (!own || (image.specialData && image.specialData->format == pngFormat)) return;
     const int width = image.pixels->width, height = image.pixels->height;
-    const auto exif = exifOfPicture(*image.exif, width, height);
+    const auto exif = exifOfPicture(*own, width, height);
     exif->standUpright();
     exif->blankMakersPictures();
     const std::vector<uint8_t> block = buildExifBlock(*exif, width, height, ExifPreview{});

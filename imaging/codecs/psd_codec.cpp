@@ -1,13 +1,18 @@
-// Reads the merged picture of Photoshop files.
+// Reads the merged picture of Photoshop files, with its colour profile, resolution and texts.
 #include <algorithm>
 #include <cstring>
 
 #include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/color_spaces.h"
+#include "imaging/codecs/foreign_texts.h"
+#include "imaging/codecs/photoshop_resources.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/palettes.h"
+#include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
+#include "platform/base/bytes.h"
 #include "platform/base/reader.h"
 
 using namespace KXL5Res_ids;
@@ -31,6 +36,7 @@ struct PsdHeader {
     ModeRow mode{};
     bool packed = false;
     std::vector<uint8_t> colors; // the palette of an indexed picture: 256 reds, 256 greens, 256 blues
+    std::vector<uint8_t> resources;
 
     explicit PsdHeader(ByteStream& from); // moves the stream to the picture's data
     size_t rowBytes() const { return bits == 1 ? (size_t(width) + 7) / 8 : size_t(width) * size_t(bits) / 8; }
@@ -71,11 +77,34 @@ PsdHeader::PsdHeader(ByteStream& from) {
     } else {
         from.skip(modeData);
     }
-    for (int section = 0; section < 2; ++section) // skips resources and layers
-        from.skip(readNumber(from, 4));
+    resources = from.readBlock(readNumber(from, 4));
+    from.skip(readNumber(from, 4)); // layers
     const uint32_t compression = readNumber(from, 2);
     if (compression > 1) throw KxlError::unsupported;
     packed = compression == 1;
+}
+
+// Dots per inch, whatever unit the file names for showing them.
+Resolution resolutionOf(const PsdHeader& psd) {
+    constexpr uint16_t resolutionId = 0x03ED;
+    constexpr double one = 65536; // both numbers are fixed-point
+    for (const PhotoshopResource& resource : resourcesIn(asText(psd.resources))) {
+        if (resource.id != resolutionId) continue;
+        ByteReader reader(asBytes(resource.data), true);
+        const uint32_t x = reader.u32();
+        reader.skip(4); // units
+        const uint32_t y = reader.u32();
+        if (!reader.failed()) return {Resolution::inch, x / one, y / one};
+    }
+    return {};
+}
+
+void keepTexts(const PsdHeader& psd, KblImageRecord& image) {
+    constexpr std::pair<uint16_t, uint32_t> kept[] = {
+        {0x040F, profileTag}, {0x0424, packetTag}, {recordsId, recordsTag}, {0x0422, cameraChunk}};
+    for (const PhotoshopResource& resource : resourcesIn(asText(psd.resources)))
+        for (const auto& [id, tag] : kept)
+            if (resource.id == id) keepSpecialData(image, psdFormat, tag, asBytes(resource.data));
 }
 
 // Reads the rows of one channel after the other and converts them to 8 bits per pixel, except for rows of 1 bit.
@@ -189,6 +218,9 @@ public:
         header.height = int(std::min<uint32_t>(psd.height, INT32_MAX));
         header.bpp = psd.bits * psd.channels;
         header.fileSize = from.size();
+        const Resolution resolution = resolutionOf(psd);
+        header.xDpi = int(resolution.x + 0.5);
+        header.yDpi = int(resolution.y + 0.5);
         for (size_t i = 0; i < 256; ++i)
             header.palette[i] = {BYTE(i), BYTE(i), BYTE(i), 0};
     }
@@ -202,7 +234,10 @@ public:
         request.height = int(std::min<uint32_t>(psd.height, INT32_MAX));
         request.bpp = psd.bits * psd.channels;
         request.count = 1;
-        if (request.wants(requestImage | requestPreview)) request.image = createImage(readPixels(from, psd, transfer));
+        request.resolution = resolutionOf(psd);
+        if (!request.wants(requestImage | requestPreview)) return;
+        request.image = createImage(readPixels(from, psd, transfer));
+        if (request.wants(requestMarkers)) keepTexts(psd, *WriteLock(request.image.get()));
     }
 };
 const PsdReader reader;
