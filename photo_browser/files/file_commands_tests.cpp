@@ -330,7 +330,8 @@ TEST_F(FileCommands, AnEntryWithoutItsPictureHoldsUpNothingElse) {
                                      {place + "/album/p11.jpg.lnk", place + "/album/p12.jpg.lnk", place + "/p20.jpg"},
                                      FileAction::Copy));
         EXPECT_FALSE(desktop.stepsLeft());
-        EXPECT_EQ(has("inside/p12.jpg") && has("inside/p20.jpg"), answer == IDIGNORE);
+        for (const char* name : {"inside/p12.jpg", "inside/p20.jpg"})
+            EXPECT_EQ(has(name), answer == IDIGNORE) << name;
     }
 }
 
