@@ -174,7 +174,9 @@ TEST_F(Upload, AsksOnceBeforeItReplacesFilesOfOthers) {
     const TestFtpServer first(areThere);
     answers = {UploadAnswer::Stop};
     EXPECT_EQ(send(first, entries), Problem::Cancelled);
-    EXPECT_EQ(heard(first), "STOR 1.jpg|");
+    EXPECT_EQ(fmt::format("{}", fmt::join(first.heard(), "|")),
+              "USER anna|PASS |TYPE I|SIZE 1.jpg|PASV|STOR 1.jpg|SIZE 2.jpg")
+        << "many servers tell sizes only in binary mode";
 
     const TestFtpServer breaking(Rules{{"SIZE", "550 None"}, {"STOR 2", ""}});
     EXPECT_EQ(send(breaking, entries), Problem::NoAnswer);
