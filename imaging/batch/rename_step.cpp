@@ -49,10 +49,12 @@ void appendSafely(std::string& name, std::string_view text) {
 // braces.
 class NamePattern {
 public:
+    NamePattern(const char* dataSource, bool useFileTime)
+        : dataSource(dataSource)
+        , useFileTime(useFileTime) {}
+
     std::string name, extension; // the extension has no dot
     std::string counter;
-    std::optional<SYSTEMTIME> time;
-    const CImageExifData* exif = nullptr;
 
     std::string expand(std::string_view text) {
         pattern = text;
@@ -97,15 +99,25 @@ private:
 
     template <typename Field>
     bool appendTime(Field SYSTEMTIME::*field, int digits) {
+        if (!isTimeKnown) time = timeOf(dataSource, useFileTime, exifData());
+        isTimeKnown = true;
         if (time) result += fmt::format("{:0{}}", (*time).*field, digits);
         return true;
     }
 
     bool appendTag(int tag) {
         if (at < pattern.size() && pattern[at] != '}') return endBraces();
+        const CImageExifData* exif = exifData();
         const ExifTagEntry* entry = exif ? exif->FindImageTag(tag) : nullptr;
         if (entry) appendSafely(result, CImageExifData::FormatTagValue(entry).value);
         return true;
+    }
+
+    // Most patterns need nothing from the file, which may lie on a slow disk together with thousands of others.
+    const CImageExifData* exifData() {
+        if (!isRead) exif.reset(KblGetImageExifData(dataSource, nullptr));
+        isRead = true;
+        return exif.get();
     }
 
     static bool isDigit(char letter) { return letter >= '0' && letter <= '9'; }
@@ -136,6 +148,11 @@ private:
         return true;
     }
 
+    const char* const dataSource;
+    const bool useFileTime;
+    bool isRead = false, isTimeKnown = false;
+    std::unique_ptr<CImageExifData> exif;
+    std::optional<SYSTEMTIME> time;
     std::string_view pattern;
     size_t at = 0;
     std::string result;
@@ -146,15 +163,11 @@ char* KblConvertRename(const char* path, const char* namePattern, const char* ex
                        int useFileTime, const char* dataSource) {
     return kxlExported([&]() -> char* {
         if (!path || !namePattern || !extensionPattern) throw KxlError::badArgument;
-        if (!dataSource) dataSource = path;
-        const std::unique_ptr<CImageExifData> exif(KblGetImageExifData(dataSource, nullptr));
-        NamePattern pattern;
+        NamePattern pattern(dataSource ? dataSource : path, useFileTime != 0);
         pattern.name = path::baseName(path);
         pattern.extension = path::extension(path);
         if (!pattern.extension.empty()) pattern.extension.erase(0, 1);
         pattern.counter = fmt::format("{:0{}}", counter, std::clamp(digits, 1, int(longestName)));
-        pattern.time = timeOf(dataSource, useFileTime != 0, exif.get());
-        pattern.exif = exif.get();
 
         std::string name = pattern.expand(namePattern);
         if (name.empty()) return nullptr;
