@@ -43,6 +43,15 @@ bool takesPreview(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return KpxFolderGetImageType(folder, item) == KpxBitmap && KblSupportsExifPreview(info.targetPath);
 }
 
+// Called each time the menu opens. The tests read files, so behind the first ones the command is offered untested.
+bool mayFind(const CBrowserWnd& browser, const PictureTest& test) {
+    constexpr int enough = 100;
+    int tested = 0;
+    return HasPictureFile(browser, PicturesOf::Selection, [&](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+        return tested++ >= enough || test(folder, item, info);
+    });
+}
+
 // ---- operations on a file -------------------------------------------------------------------------------------------
 
 bool backUp(const std::string& file) { return KxlJPGMarkerBackup(file.c_str(), CameraDataBackupOf(file).c_str()); }
@@ -70,7 +79,7 @@ WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step
                     if (others == Others::Named) return WorkOnSelected(browser, question.title, test, step);
                     WorkOnPictures(browser, question.title, PictureFiles(browser, PicturesOf::Selection, test), step);
                 },
-            .canRun = [=](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, test); }};
+            .canRun = [=](CBrowserWnd& browser) { return mayFind(browser, test); }};
 }
 
 std::string questionFor(const std::vector<std::string>& files, UINT one, UINT many) {
@@ -104,6 +113,7 @@ void restoreParts(CBrowserWnd& browser) {
 
 void removeCameraData(CBrowserWnd& browser) {
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, isPhotograph);
+    if (files.empty()) return TellLeftOut(browser, OtherSelectedFiles(browser, isPhotograph));
     const std::string question = questionFor(files, ids::RemoveDataOfOne, ids::RemoveDataOfMany);
     if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
     WorkOnSelected(browser, ids::CameraDataTitle, isPhotograph,
@@ -113,16 +123,16 @@ void removeCameraData(CBrowserWnd& browser) {
 const CommandFamily<CBrowserWnd> cameraDataCommands{
     {.id = ids::BackUpCameraData,
      .run = backUpSelected,
-     .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, hasData); }},
+     .canRun = [](CBrowserWnd& browser) { return mayFind(browser, hasData); }},
     forEach(ids::RestoreCameraData, hasBackup, restore),
     {.id = ids::RestoreCameraDataParts,
      .run = restoreParts,
-     .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, isJpegWithBackup); }},
+     .canRun = [](CBrowserWnd& browser) { return mayFind(browser, isJpegWithBackup); }},
     forEach(ids::DeleteCameraDataBackup, hasBackup, deleteBackup,
             {ids::DeleteBackupsQuestion, ids::DeleteBackupsTitle}),
     {.id = ids::RemoveCameraData,
      .run = removeCameraData,
-     .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, isPhotograph); }},
+     .canRun = [](CBrowserWnd& browser) { return mayFind(browser, isPhotograph); }},
     forEach(ids::RenewSmallPicture, takesPreview, renewPreview, {ids::RenewPreviewQuestion, ids::RenewPreviewTitle},
             Others::Named),
     forEach(ids::RepairCameraData, isJpeg, repairOrder, {ids::RepairOrderQuestion, ids::RepairOrderTitle},
