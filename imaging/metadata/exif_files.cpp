@@ -28,6 +28,11 @@ std::shared_ptr<CImageExifData> exifOfStream(ByteStream& stream, const char* pat
     return path ? loadSideExif(path) : nullptr;
 }
 
+int containerOf(const char* path) { // web pages and messengers give photographs wrong extensions
+    FileStream file(path);
+    return detectExifContainer(file);
+}
+
 std::shared_ptr<CImageExifData> loadBlockFile(const std::string& path) {
     FileStream file(path);
     return parseExifBlock(file.readBlock(1 << 20));
@@ -140,7 +145,8 @@ int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE th
 
 int KxlExifRemove(const char* path) {
     return kxlExported([&] {
-        const int format = path ? photographFormatOf(path) : 0;
+        if (!path) return 0;
+        const int format = containerOf(path);
         if (format == jpegFormat)
             removeJpegExif(path);
         else if (format == tiffFormat)

@@ -24,7 +24,8 @@ int KxlExifWriteExternFile(const char* path, const CImageExifData* exif); // pat
 // data if exif is null. If thumbnail is 0, the old thumbnail stays.
 CImageExifData* KxlExifJPGGetData(const char* path, int* hasThumbnail);
 int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE thumbnail, int anyExtension);
-// From JPEG files, removes everything except the picture. TIFF files keep their pages unchanged.
+// From JPEG files, removes everything except the picture. TIFF files keep their pages unchanged. Detects the format by
+// the content.
 int KxlExifRemove(const char* path);
 
 int KblSupportsExifPreview(const char* path); // whether it is a JPEG file

@@ -104,11 +104,11 @@ TEST(ExifFiles, GiveTakeAndLoseTheirData) {
     const Photograph photo;
     const char* path = photo.path.c_str();
     EXPECT_EQ(KxlExifPresent(path), 1) << "behind other data";
-    for (const char* extension : {".jpe", ".jfif"}) {
+    for (const auto& [extension, isPhotographs] : {std::pair{".jpe", 1}, {".jfif", 1}, {".tif", 1}, {".png", 0}}) {
         const std::string rare = photo.folder.path + "/photo" + extension;
         std::filesystem::copy_file(path, rare);
-        EXPECT_EQ(KxlExifPresent(rare.c_str()), 1);
-        EXPECT_EQ(KxlExifRemove(rare.c_str()), 1);
+        EXPECT_EQ(KxlExifPresent(rare.c_str()), isPhotographs) << extension;
+        EXPECT_EQ(KxlExifRemove(rare.c_str()), 1) << extension;
         EXPECT_EQ(outputOf("exiftool -s3 -n -Make -Orientation " + rare), "6\n") << "it would lie on its side";
     }
     int thumbnail = 0;
