@@ -37,6 +37,12 @@ TEST_F(SlideShowSetUp, KeepsTimesWithinTheirLimits) {
         answer(IDCANCEL, [&](HWND dialog) { EXPECT_EQ(GetDlgItemText(dialog, ids::SlideTime), shown); });
         EXPECT_EQ(SettingsReadFloat(section, "Time", 0), stored) << "Cancel changes nothing";
     }
+    answer(IDOK, [](HWND dialog) {
+        SendDlgItemMessage(dialog, ids::SlideTime, EM_SETSEL, 0, -1);
+        for (const char letter : std::string_view("2.5"))
+            SendDlgItemMessage(dialog, ids::SlideTime, WM_CHAR, WPARAM(letter));
+    });
+    EXPECT_EQ(SettingsReadFloat(section, "Time", 0), 2.5F);
 }
 
 TEST_F(SlideShowSetUp, StoresWhatIsChosen) {
