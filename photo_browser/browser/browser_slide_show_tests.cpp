@@ -22,6 +22,7 @@ struct BrowserSlideShow : testing::Test {
             savePicture(place + name, RGB(80, 80, 160), 60, 40);
         std::filesystem::copy(place + "/b.jpg", place + "/c.flc");
         std::filesystem::copy(place + "/b.jpg", place + "/e.txt");
+        std::filesystem::copy(place + "/b.jpg", place + "/b.wav"); // the picture's note, which is no slide of its own
         GetApplicationState().cache = core.cache;
         EXPECT_TRUE(browser.Create(frame, 0, GetClientRect(frame)));
         EXPECT_TRUE(browser.Attach(core.cache, context));

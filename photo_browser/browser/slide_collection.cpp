@@ -1,10 +1,12 @@
 #include "photo_browser/browser/slide_collection.h"
 
 #include <algorithm>
+#include <unordered_set>
 #include <vector>
 
 #include "browser_core/folders.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 
 namespace {
 class Collection {
@@ -20,6 +22,7 @@ public:
         KpxItemInfo info;
         const bool hasPath = KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons);
         above.push_back(hasPath ? info.path : "");
+        findNotes(folder);
         for (KpxItem item = nullptr; !isStopped && (item = KpxFolderGetNextItem(folder, item));) {
             if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) continue;
             if (info.kind == KpxItemInfo::file)
@@ -34,11 +37,25 @@ public:
     bool isStopped = false;
 
 private:
+    // Audio notes are played with their pictures. They would be heard again as slides of their own.
+    void findNotes(KpxFolder folder) {
+        if (!settings.show.sound || !settings.Shows(KpxBitmap)) return;
+        KpxItemInfo info;
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
+            if (KpxFolderGetImageType(folder, item) == KpxBitmap && isWanted(item) &&
+                KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons))
+                pictures.insert(lowerText(path::withExtension(info.targetPath, "")));
+    }
+    bool isNote(const std::string& sound) const {
+        return path::hasExtension(sound, ".wav") && pictures.contains(lowerText(path::withExtension(sound, "")));
+    }
+    bool isWanted(KpxItem item) const { return !settings.Takes(SlideScope::Selected) || selection.IsSelected(item); }
+
     void take(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-        const bool isSelected = selection.IsSelected(item);
-        if (!*info.targetPath || (settings.Takes(SlideScope::Selected) && !isSelected)) return;
-        if (!settings.Shows(KpxFolderGetImageType(folder, item))) return;
-        if (isSelected && firstSelected < 0) firstSelected = int(slides.size());
+        if (!*info.targetPath || !isWanted(item)) return;
+        const int type = KpxFolderGetImageType(folder, item);
+        if (!settings.Shows(type) || (type == KpxAudio && isNote(info.targetPath))) return;
+        if (selection.IsSelected(item) && firstSelected < 0) firstSelected = int(slides.size());
         slides.append({info.targetPath, info.path});
     }
 
@@ -58,6 +75,7 @@ private:
     SlideList& slides;
     const std::function<bool()>& goOn;
     std::vector<std::string> above;
+    std::unordered_set<std::string> pictures; // without their extensions
 };
 } // namespace
 
