@@ -114,7 +114,9 @@ bool FileRun::decide(File& file) {
         return false;
     }
     const auto isTaken = [this](const std::string& path) { return IsExistingFile(path) || isPromised(path); };
-    switch (work.Decide(progress, file.path, changed, isTaken, file.saving)) {
+    const FileAnswer answer = work.Decide(progress, file.path, changed, isTaken, file.saving);
+    // While a question was open, the program may have begun to end, or the user may have cancelled.
+    switch (progress.Continue() ? answer : FileAnswer::Stop) {
     case FileAnswer::Go: file.state = File::Waiting; return true;
     case FileAnswer::Done: file.state = File::Saved; return true;
     case FileAnswer::Leave: file.state = File::Left; return true;
