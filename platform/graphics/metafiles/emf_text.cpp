@@ -80,8 +80,9 @@ struct TextRecord {
     std::vector<int> advances;
 };
 
-bool drawText(EmfPlay& p, const TextRecord& record) {
+bool drawText(EmfPlay& p, TextRecord& record) {
     p.state.useFont();
+    shareWidths(p.dc, record.text, record.advances);
     const POINT at = p.state.point(record.at);
     const UINT options = record.options & noRectangle ? 0 : record.options & (ETO_OPAQUE | ETO_CLIPPED);
     const RECT rect = p.state.box(record.rect);

@@ -107,3 +107,28 @@ std::optional<std::string> symbolBytes(const LOGFONT& font, std::string_view tex
     }
     return bytes;
 }
+
+void shareWidths(HDC dc, std::string_view text, std::vector<int>& advances) {
+    if (std::ranges::find(advances, 0) == advances.end()) return;
+    std::vector<int> own; // 0 for marks, which stay where they are
+    for (size_t at = 0; at < text.size();) {
+        const size_t start = at;
+        const bool isMark = needsShaping(nextCodePoint(text, at));
+        SIZE size{};
+        if (!isMark) GetTextExtentPoint(dc, text.substr(start, at - start), &size);
+        own.push_back(size.cx);
+    }
+    if (own.size() != advances.size()) return;
+    for (size_t first = 0, end; first < own.size(); first = end) {
+        int sum = own[first];
+        for (end = first + 1; end < own.size() && advances[end] == 0 && own[end] > 0; ++end)
+            sum += own[end];
+        int left = advances[first];
+        if (left <= (own[first] + sum) / 2) continue; // it's the width of one letter; that of the last one is arbitrary
+        for (size_t i = first; i < end; ++i) {
+            advances[i] = int(int64_t(left) * own[i] / sum);
+            left -= advances[i];
+            sum -= own[i];
+        }
+    }
+}

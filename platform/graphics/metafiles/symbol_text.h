@@ -29,6 +29,10 @@ std::string symbolText(const LOGFONT& font, std::string_view bytes);
 // The reverse of symbolText(); empty if it isn't a known symbol font, or lacks one of the characters.
 std::optional<std::string> symbolBytes(const LOGFONT& font, std::string_view text);
 
+// Some programs store the width of joined letters, such as "fi", with the first one and 0 with the others. This divides
+// it among them. The font must be selected.
+void shareWidths(HDC dc, std::string_view text, std::vector<int>& advances);
+
 #pragma GCC visibility pop
 
 // Records store a width for each byte; this converts them to one for each character of the text.

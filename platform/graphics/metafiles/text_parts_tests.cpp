@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "platform/graphics/gdi.h"
+#include "platform/graphics/metafiles/symbol_text.h"
 #include "platform/graphics/metafiles/text_parts.h"
 
 namespace {
@@ -13,6 +15,30 @@ std::string partsWith(const std::string& text, std::vector<double> advances, con
     return told;
 }
 } // namespace
+
+TEST(JoinedLetters, GetTheirOwnWidths) {
+    const HDC dc = CreateCompatibleDC(nullptr);
+    const HFONT font = CreateFontIndirect({.lfHeight = -100, .lfFaceName = "DejaVu Sans"});
+    SelectObject(dc, font);
+    SIZE f, i, a;
+    GetTextExtentPoint(dc, "f", &f);
+    GetTextExtentPoint(dc, "i", &i);
+    GetTextExtentPoint(dc, "a", &a);
+    const int joined = f.cx + i.cx;
+    const std::vector<int> single = {f.cx, i.cx};
+    struct Case {
+        const char* text;
+        std::vector<int> stored, expected;
+    };
+    for (const Case& each : {Case{"fi", {joined, 0}, single}, Case{"afi", {a.cx, joined, 0}, {a.cx, f.cx, i.cx}},
+                             Case{"fa", {f.cx, 0}, {f.cx, 0}}, Case{"a\u0301a", {a.cx, 0, a.cx}, {a.cx, 0, a.cx}}}) {
+        std::vector<int> advances = each.stored;
+        shareWidths(dc, each.text, advances);
+        EXPECT_EQ(advances, each.expected) << each.text;
+    }
+    DeleteDC(dc);
+    DeleteObject(font);
+}
 
 TEST(TextParts, StandWhereTheLineHasThem) {
     const std::vector<double> three = {0.5, 1, 1.5}, five = {0.5, 1, 1.5, 2, 2.5};

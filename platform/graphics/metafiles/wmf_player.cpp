@@ -217,6 +217,7 @@ bool extTextOut(Play& p) {
         advances = joinedAdvances(text, codePage, [&] { return int(p.in.i16()); });
     else
         advances = widenedBlanks(p, text);
+    shareWidths(p.dc, text, advances);
     return ExtTextOut(p.dc, at.x, at.y, options, options ? &rect : nullptr, text,
                       advances.empty() ? nullptr : advances.data());
 }
