@@ -52,14 +52,15 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     SendMessage(browser, WM_COMMAND, ids::RotateRight);
     EXPECT_EQ(told, "Can't be used here: film.avi");
 
-    for (const char* name : {"P11.CR2", "p11.txt", "p13.cr2"}) // the last one belongs to no selected picture
+    // p13.cr2 belongs to no selected picture, and p11.jpg.xmp follows its own.
+    for (const char* name : {"P11.CR2", "p11.jpg.xmp", "p11.txt", "p11.xmp", "p13.cr2"})
         ASSERT_TRUE(replaceFile(place + "/" + name, "no picture"));
     whenThere(IDNO, [&] {
         told = GetDlgItemText(GetActiveWindow(), Platform_ids::QuestionSign);
         desktop.press(VK_ESCAPE);
     });
     SendMessage(browser, WM_COMMAND, ids::RenameAndMove);
-    EXPECT_NE(told.find("P11.CR2. Go on"), std::string::npos) << told;
+    EXPECT_NE(told.find("P11.CR2, p11.xmp. Go on"), std::string::npos) << told;
 }
 
 // Otherwise the negative would be inverted twice, and a rotated picture be rotated again.

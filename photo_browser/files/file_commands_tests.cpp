@@ -217,35 +217,35 @@ TEST_F(FileCommands, FilesGoAndFoldersCome) {
 
 // Companion files that stay behind would be lost for the picture, and be used for the next one with its name.
 TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
-    for (const char* name : {"p11.jpg.exif", "p11.jpg.exifbak", "p11.wav", "p12.wav"})
+    for (const char* name : {"p11.jpg.exif", "p11.jpg.exifbak", "p11.jpg.xmp", "p11.wav", "p12.wav", "inside.xmp"})
         std::ofstream(place + "/" + name) << name;
     std::filesystem::copy(place + "/p12.jpg", place + "/p12.tif"); // the same shot in two formats with a common note
     browser.ShowChanges();
     const auto beside = [this](const std::string& picture) {
         std::string found;
-        for (const char* ending : {".jpg", ".jpg.exif", ".jpg.exifbak", ".wav"})
+        for (const char* ending : {".jpg", ".jpg.exif", ".jpg.exifbak", ".jpg.xmp", ".wav"})
             found += has(picture + ending) ? 'x' : '-';
         return found;
     };
     choose("p11.jpg");
     run(ids::CopyItems);
     run(ids::PasteItems);
-    EXPECT_EQ(beside("p11") + beside("p11 (1)"), "xxxxxx-x") << "what was taken out of a picture isn't in its copy";
+    EXPECT_EQ(beside("p11") + beside("p11 (1)"), "xxxxxxx-xx") << "what was taken out of a picture isn't in its copy";
 
     choose("p11.jpg");
     desktop.press(VK_F2);
     desktop.type("beach");
     desktop.press(VK_RETURN);
-    EXPECT_EQ(beside("p11") + beside("beach"), "----xxxx");
+    EXPECT_EQ(beside("p11") + beside("beach"), "-----xxxxx");
 
     choose("beach.jpg");
     run(ids::CutItems);
     browser.OpenPath(place + "/inside", {}, false);
     run(ids::PasteItems);
-    EXPECT_EQ(beside("beach") + beside("inside/beach"), "----xxxx");
+    EXPECT_EQ(beside("beach") + beside("inside/beach"), "-----xxxxx");
     choose("beach.jpg");
     runAndConfirm(ids::DeleteForGood);
-    EXPECT_EQ(beside("inside/beach"), "----");
+    EXPECT_EQ(beside("inside/beach"), "-----");
 
     browser.OpenPath(place, {}, false);
     for (const char* name : {"p12.jpg", "p12.tif"}) {
@@ -254,6 +254,9 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
         runAndConfirm(ids::DeleteForGood);
     }
     EXPECT_FALSE(has("p12.wav"));
+
+    EXPECT_TRUE(DoFileOperation(context, nullptr, {}, {place + "/inside"}, FileAction::DeleteForGood));
+    EXPECT_TRUE(has("inside.xmp")) << "it isn't the folder's";
 
     for (const char* name : {"p13.cr2", "p13.wav"}) // the raw file still uses the note
         std::ofstream(place + "/" + name) << name;

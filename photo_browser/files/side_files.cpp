@@ -216,6 +216,7 @@ private:
 
     static std::vector<SideFile> companionsOf(const std::string& picture) {
         std::vector<SideFile> files;
+        if (path::extension(picture).empty()) return files; // "Rome.xmp" doesn't belong to the folder "Rome"
         for (const Companion& each : companions)
             files.push_back({picture + each.ending, each.ending, each.followsCopies});
         return files;

@@ -19,6 +19,7 @@
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/trash.h"
 #include "platform/windows/format_text.h"
 
@@ -35,7 +36,8 @@ bool newestIsPicture(CBrowserWnd& browser) {
     return newest && KpxFolderGetImageType(browser.GetFolder(), newest) == KpxBitmap;
 }
 
-// Returns other files of the camera, such as raw files, that belong to these pictures by their names.
+// Returns other files of the camera, such as raw files, that belong to these pictures by their names. "IMG_1.xmp" may
+// describe the raw file, so it stays with that.
 std::vector<std::string> cameraFilesBeside(const std::vector<std::string>& pictures) {
     const auto shot = [](const std::string& file) { return lowerText(path::withExtension(file, "")); };
     const std::unordered_set<std::string> taken(pictures.begin(), pictures.end());
@@ -49,7 +51,8 @@ std::vector<std::string> cameraFilesBeside(const std::vector<std::string>& pictu
     for (const std::string& folder : folders)
         (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
             const std::string file = path::join(folder, name);
-            if (kind != EntryKind::Folder && IsFromCamera(name) && !taken.contains(file) && shots.contains(shot(file)))
+            if (kind != EntryKind::Folder && (IsFromCamera(name) || path::hasExtension(name, foreignDataEnding)) &&
+                !taken.contains(file) && shots.contains(shot(file)))
                 files.push_back(file);
         });
     std::ranges::sort(files);

@@ -233,13 +233,15 @@ TEST_F(FileOperations, MergedFoldersKeepWhatDescribesThem) {
 // The texts describe the old picture.
 TEST_F(FileOperations, TextsOfAReplacedPictureGoToTheTrash) {
     for (const FileTask task : {FileTask::copy, FileTask::move}) {
-        for (const char* name : {"target/a.png", "target/a.png.exif", "target/a.png.exifbak", "target/b.png",
-                                 "target/b.png.exif", "source/a.png", "source/b.png", "source/b.png.exif"})
+        for (const char* name :
+             {"target/a.png", "target/a.png.exif", "target/a.png.exifbak", "target/a.png.xmp", "target/b.png",
+              "target/b.png.exif", "source/a.png", "source/b.png", "source/b.png.exif"})
             write(name, name);
         const FileOperationResult result = run(task, "source", "target", answering(Collision::replace));
         EXPECT_TRUE(result.complete());
         EXPECT_EQ(read("target/a.png") + read("target/a.png.exif"), "source/a.png-");
         EXPECT_EQ(read("target/a.png.exifbak"), "target/a.png.exifbak");
+        EXPECT_EQ(read("target/a.png.xmp"), "target/a.png.xmp") << "another program's work on it";
         EXPECT_EQ(read("target/b.png.exif"), "source/b.png.exif") << "it brings its own";
         ASSERT_FALSE(result.trashed.empty());
         EXPECT_EQ(readTextFile(result.trashed[0].stored).valueOr(""),

@@ -77,8 +77,10 @@ bool isStillThere(const struct stat& before, const std::string& path) {
 
 bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
 
+// Without the picture's own extension, as in "IMG_1.xmp", a file stands for itself.
 bool isCompanion(const std::string& file) {
-    return std::ranges::any_of(companions,
+    return !path::extension(path::baseName(file)).empty() &&
+           std::ranges::any_of(companions,
                                [&](const Companion& each) { return path::hasExtension(file, each.ending); });
 }
 
@@ -313,12 +315,13 @@ Transfer::Place Transfer::placeOf(const FileWay& way) const {
 }
 
 // Called when a file has arrived. Moves the texts of a replaced file to the trash, and keeps a changed name for the
-// files that follow it. In folders the old backup goes as well if a new one follows, which would else ask to replace
-// it.
+// files that follow it. In folders those that would stay go as well if new ones follow, which would else ask to
+// replace them.
 void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
     if (item.replaces) std::ranges::move(partFromReplaced(item.target), std::back_inserter(run.result.trashed));
-    if (item.replaces && !isTop && fileStatus(item.source + cameraDataBackupEnding))
-        if (auto old = putAside(item.target + cameraDataBackupEnding)) run.result.trashed.push_back(std::move(*old));
+    for (const Companion& each : companions)
+        if (each.staysForSuccessor && item.replaces && !isTop && fileStatus(item.source + each.ending))
+            if (auto old = putAside(item.target + each.ending)) run.result.trashed.push_back(std::move(*old));
     if (item.target == wanted) return;
     places[item.source] = item.target;
 }
