@@ -30,6 +30,7 @@
 #include "platform/objects/shell_link.h"
 #include "platform/shell/context_menu.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/trash.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
@@ -440,6 +441,8 @@ TEST_F(AudioNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
     EXPECT_EQ(now({"snd_1.wav", "snd_2.wav", "both.wav"}), "--x");
     EXPECT_EQ(now({"inside/snd_1.wav", "inside/snd_2.wav", "inside/both.wav"}), "xxx");
 
+    std::ofstream(place + "/beach.png.exif") << "texts of an earlier picture"; // they take the name in the trash
+    ASSERT_TRUE(moveToTrash(place + "/beach.png.exif"));
     for (const char* name : {"p11.jpg", "beach.png"}) {
         choose(name);
         runAndConfirm(ids::DeleteItems);

@@ -32,7 +32,7 @@ bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str(
 
 // A text or a camera's settings beside a picture have its name, but its sound isn't theirs.
 std::optional<std::string> soundNameOfPicture(const std::string& picture, const std::string& place) {
-    return isPicture(place) || IsFromCamera(place) ? soundNameIn(picture, place) : std::nullopt;
+    return isPicture(picture) || IsFromCamera(picture) ? soundNameIn(picture, place) : std::nullopt;
 }
 const bool areRulesSet = (setSoundNameReader(soundNameOfPicture), setFolderFileTest(IsAlbumData), true);
 
