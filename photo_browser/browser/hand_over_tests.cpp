@@ -115,8 +115,11 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
     std::filesystem::create_directory(programs);
     const std::string before = getenv("PATH");
     setenv("PATH", programs.c_str(), 1);
+    std::filesystem::rename(place + "/p12.jpg", place + "/p12, Rome.jpg");
+    browser.ShowChanges();
     click("p11.jpg");
-    click("p13.jpg", MK_CONTROL);
+    for (const char* name : {"p13.jpg", "p12, Rome.jpg"})
+        click(name, MK_CONTROL);
     SendMessage(browser, WM_COMMAND, ids::SendByMail);
     EXPECT_FALSE(fileExists(taken)) << "there is no program for it";
 
@@ -124,7 +127,9 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
     desktop.later([this] { desktop.press(VK_RETURN); }); // closes the error message
     SendMessage(browser, WM_COMMAND, ids::SendByMail);
     EXPECT_TRUE(pumpUntil([&] { return !desktop.stepsLeft(); }));
-    EXPECT_EQ(*readTextFile(taken), "--utf8 --attach " + place + "/p11.jpg --attach " + place + "/p13.jpg\n");
+    EXPECT_EQ(*readTextFile(taken), "--utf8 --attach " + place + "/p11.jpg --attach " + place +
+                                        "/p13.jpg mailto:?attach=file://" + place + "/p12%252C%2520Rome.jpg\n")
+        << "the desktop splits its list of files at commas";
     setenv("PATH", before.c_str(), 1);
 }
 
