@@ -15,7 +15,8 @@ struct Announcement {
     bool isOriginal = false;
 };
 constexpr std::string_view cameraSpace = "http://ns.google.com/photos/1.0/camera/",
-                           itemSpace = "http://ns.google.com/photos/1.0/container/item/";
+                           itemSpace = "http://ns.google.com/photos/1.0/container/item/",
+                           panoramaSpace = "http://ns.google.com/photos/1.0/panorama/";
 constexpr Announcement announcements[] = {
     {"http://ns.adobe.com/hdr-gain-map/1.0/", "", Behind::pictures},
     {"http://ns.apple.com/HDRGainMap/1.0/", "", Behind::pictures},
@@ -28,8 +29,27 @@ constexpr Announcement announcements[] = {
     {"http://ns.google.com/photos/1.0/image/", "", Behind::nothing, true},
     {"http://ns.google.com/photos/1.0/depthmap/", "", Behind::nothing, true},
     {"http://ns.google.com/photos/1.0/focus/", "", Behind::nothing, true},
+    {panoramaSpace, "", Behind::nothing},
 };
 constexpr std::string_view gaps = " \t\r\n";
+
+// Returns the position of a property's value, whether it is stored as an attribute or as an element.
+size_t valueBehind(std::string_view text, size_t name) {
+    return std::min(text.find_first_not_of("=\"'> \t\r\n", name), text.size());
+}
+
+int numberOf(std::string_view packet, std::string_view name) { // 0: there is none
+    int number = 0;
+    if (const size_t at = packet.find(name); at != packet.npos)
+        std::from_chars(packet.data() + valueBehind(packet, at + name.size()), packet.data() + packet.size(), number);
+    return number;
+}
+
+bool hasShapeOfPanorama(std::string_view packet, SIZE size) {
+    const int64_t width = numberOf(packet, "CroppedAreaImageWidthPixels"),
+                  height = numberOf(packet, "CroppedAreaImageHeightPixels");
+    return std::abs(width * size.cy - height * size.cx) <= width + height; // smaller pictures have rounded sides
+}
 
 struct Range {
     size_t begin, end;
@@ -38,8 +58,9 @@ struct Range {
 // Finds positions in the text instead of parsing it to a tree, so that everything else stays unchanged.
 class PacketReader {
 public:
-    PacketReader(std::string_view packet, Behind behind, Originals originals)
+    PacketReader(std::string_view packet, SIZE size, Behind behind, Originals originals)
         : packet(packet)
+        , isPanorama(hasShapeOfPanorama(packet, size))
         , behind(behind)
         , originals(originals) {}
 
@@ -88,6 +109,7 @@ private:
     bool isAnnouncement(std::string_view name) const {
         return std::ranges::any_of(announcements, [&](const Announcement& one) {
             if (one.isOriginal && originals == Originals::stay) return false;
+            if (one.space == panoramaSpace && isPanorama) return false;
             return !holdsAny(behind, one.needs) && withoutPrefix(name).starts_with(one.name) && isIn(one.space, name);
         });
     }
@@ -151,6 +173,7 @@ private:
     }
 
     const std::string_view packet;
+    const bool isPanorama;
     const Behind behind;
     const Originals originals;
     size_t at = 0;
@@ -160,10 +183,10 @@ private:
 };
 } // namespace
 
-void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind, Originals originals) {
+void dropAnnouncements(std::vector<uint8_t>& packet, SIZE size, Behind behind, Originals originals) {
     std::vector<Range> ranges;
     const KxlError error =
-        errorOf([&] { ranges = PacketReader(asText(packet), behind, originals).findAnnouncements(); });
+        errorOf([&] { ranges = PacketReader(asText(packet), size, behind, originals).findAnnouncements(); });
     if (error != KxlError::none) return;
     std::vector<uint8_t> rest;
     size_t at = 0;
@@ -181,7 +204,7 @@ void changeSizes(std::vector<uint8_t>& packet, std::span<const ChangedSize> size
     std::string text(asText(packet));
     auto rest = sizes.begin();
     for (size_t at = 0; rest != sizes.end() && (at = text.find(name, at)) != text.npos;) {
-        at = std::min(text.find_first_not_of("=\"'> \t\r\n", at + name.size()), text.size());
+        at = valueBehind(text, at + name.size());
         size_t size = 0;
         const char* const begin = text.data() + at;
         const size_t digits = size_t(std::from_chars(begin, text.data() + text.size(), size).ptr - begin);

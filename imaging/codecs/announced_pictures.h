@@ -7,6 +7,8 @@
 #include <string_view>
 #include <vector>
 
+#include "platform/base/types.h"
+
 // The data that follow the picture in the new file; all: further pictures and a film.
 enum class Behind { nothing, film, pictures, all };
 constexpr bool holdsAny(Behind behind, Behind wanted) { return (int(behind) & int(wanted)) != 0; }
@@ -16,8 +18,9 @@ constexpr bool holdsAny(Behind behind, Behind wanted) { return (int(behind) & in
 enum class Originals { go, stay };
 
 // Removes thumbnails, and announcements of data that the new file lacks, from an XMP packet. The rest stays unchanged,
-// and so do data before the packet and damaged packets.
-void dropAnnouncements(std::vector<uint8_t>& packet, Behind behind, Originals originals = Originals::go);
+// and so do data before the packet and damaged packets. Also removes the announcement of a panorama if the picture no
+// longer has its shape, since viewers would wrap a detail around the whole sphere; not if the size is 0.
+void dropAnnouncements(std::vector<uint8_t>& packet, SIZE size, Behind behind, Originals originals = Originals::go);
 
 // Updates the lengths of further pictures that an XMP packet lists. Both are in the order of the file. The packet stays
 // unchanged if it would become too long for a JPEG segment.

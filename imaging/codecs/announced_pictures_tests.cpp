@@ -55,15 +55,41 @@ TEST(AnnouncedPictures, LeaveNothingElseOutOfAPacket) {
         for (const auto& [behind, expected] :
              {std::pair{Behind::nothing, alone}, {Behind::film, withFilm}, {Behind::all, before}}) {
             std::vector<uint8_t> changed(packet.begin(), packet.end());
-            dropAnnouncements(changed, behind);
+            dropAnnouncements(changed, {}, behind);
             EXPECT_EQ(asText(changed), packetWith(expected));
         }
     }
     const std::string whole = packetWith(film + ">");
     for (size_t size = 0; size < whole.size(); ++size) { // truncated at every position
         std::vector<uint8_t> changed(whole.begin(), whole.begin() + ptrdiff_t(size));
-        dropAnnouncements(changed, Behind::nothing);
+        dropAnnouncements(changed, {}, Behind::nothing);
         EXPECT_TRUE(changed.size() == size || changed.size() == size - film.size()) << size;
     }
+}
+
+// A detail of a panorama would be wrapped around the whole sphere.
+TEST(AnnouncedPictures, PanoramasKeepTheirShapeOrBecomeOrdinary) {
+    const std::string text = "<dc:title>Lake</dc:title>",
+                      space = " xmlns:P='http://ns.google.com/photos/1.0/panorama/'";
+    const std::string asElements = packetWith(space +
+                                              "><P:ProjectionType>equirectangular</P:ProjectionType>"
+                                              "<P:CroppedAreaImageWidthPixels>6000</P:CroppedAreaImageWidthPixels>"
+                                              "<P:CroppedAreaImageHeightPixels>2500</P:CroppedAreaImageHeightPixels>" +
+                                              text),
+                      asAttributes = packetWith(space +
+                                                " P:ProjectionType='equirectangular' P:CroppedAreaImageWidthPixels="
+                                                "'6000' P:CroppedAreaImageHeightPixels='2500'>" +
+                                                text);
+    for (const auto& [size, isPanorama] : {std::pair{SIZE{6000, 2500}, true},
+                                           {{1023, 426}, true},
+                                           {{0, 0}, true},
+                                           {{2500, 6000}, false},
+                                           {{5900, 2500}, false},
+                                           {{600, 400}, false}})
+        for (const std::string& packet : {asElements, asAttributes}) {
+            std::vector<uint8_t> changed(packet.begin(), packet.end());
+            dropAnnouncements(changed, size, Behind::nothing);
+            EXPECT_EQ(asText(changed), isPanorama ? packet : packetWith(space + ">" + text)) << size.cx;
+        }
 }
 } // namespace

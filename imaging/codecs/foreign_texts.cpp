@@ -130,7 +130,7 @@ ForeignTexts textsFromOtherFormat(const KblImageRecord& image, int format) {
     case pngFormat: texts = textsOfPng(*image.specialData); break;
     default: break;
     }
-    renewPacket(texts.packet);
+    renewPacket(texts.packet, {image.pixels->width, image.pixels->height});
     dropThumbnails(texts.records);
     return texts;
 }
@@ -165,7 +165,7 @@ std::vector<uint8_t> resourceOf(std::span<const uint8_t> records) {
 
 std::string recordsForPng(std::span<const uint8_t> records) { return rawProfileText("iptc", resourceOf(records)); }
 
-bool renewRawProfile(std::vector<uint8_t>& block) {
+bool renewRawProfile(std::vector<uint8_t>& block, SIZE size) {
     std::vector<uint8_t> bytes = bytesOf(rawProfile(asText(block)));
     if (asText(bytes).starts_with(exifMark)) {
         std::vector<uint8_t> tags(bytes.begin() + ptrdiff_t(exifMark.size()), bytes.end());
@@ -174,7 +174,7 @@ bool renewRawProfile(std::vector<uint8_t>& block) {
         bytes.insert(bytes.end(), tags.begin(), tags.end());
     } else if (!dropThumbnails(bytes)) {
         const std::vector<uint8_t> before = bytes;
-        renewPacket(bytes);
+        renewPacket(bytes, size);
         if (bytes == before) return false;
     }
     const std::string_view keyword = asText(block).substr(0, asText(block).find('\0'));
@@ -195,7 +195,7 @@ void orientPacket(std::span<uint8_t> block, int orientation) {
     }
 }
 
-void renewPacket(std::vector<uint8_t>& block, Behind behind, Originals originals) {
+void renewPacket(std::vector<uint8_t>& block, SIZE size, Behind behind, Originals originals) {
     orientPacket(block);
-    if (!isRestOfPacket(asText(block))) dropAnnouncements(block, behind, originals);
+    if (!isRestOfPacket(asText(block))) dropAnnouncements(block, size, behind, originals);
 }

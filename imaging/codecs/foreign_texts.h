@@ -41,7 +41,7 @@ std::string recordsForPng(std::span<const uint8_t> records); // the data of a wh
 // Some PNG files store texts and camera data in text chunks, a format that ImageMagick introduced. To be called if the
 // pixels have changed: removes the thumbnails from such a chunk and stores it uncompressed. Returns false if the chunk
 // stays as it is.
-bool renewRawProfile(std::vector<uint8_t>& block);
+bool renewRawProfile(std::vector<uint8_t>& block, SIZE size);
 
 // Changes the orientation in an XMP packet, if it has one, since some programs prefer it to the one in the Exif data.
 // Does nothing for numbers that aren't an orientation.
@@ -49,4 +49,5 @@ constexpr int uprightOrientation = 1;
 void orientPacket(std::span<uint8_t> block, int orientation = uprightOrientation);
 // To be called if the pixels have changed: resets the orientation, and removes thumbnails and announcements of data
 // that the new file lacks.
-void renewPacket(std::vector<uint8_t>& block, Behind behind = Behind::nothing, Originals originals = Originals::go);
+void renewPacket(std::vector<uint8_t>& block, SIZE size, Behind behind = Behind::nothing,
+                 Originals originals = Originals::go);

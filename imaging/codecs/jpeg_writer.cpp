@@ -67,13 +67,14 @@ void writeProfile(JpegEncoder& jpeg, std::span<const uint8_t> profile) {
 }
 
 void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section, Behind behind, Originals originals) {
+    const SIZE size{int(jpeg.info.image_width), int(jpeg.info.image_height)};
     std::vector<JpegMarker> markers;
     for (const tagSpecialDataBlock& block : section.all()) {
         if (!block.data || block.size == 0 || isProfile(section, block)) continue;
         const auto* const begin = static_cast<const uint8_t*>(block.data);
         std::vector<uint8_t> data(begin, begin + block.size);
         if (!holdsAny(behind, Behind::pictures) && asText(data).starts_with(lightMapMark)) continue;
-        if (block.tag == packetMarker) renewPacket(data, behind, originals);
+        if (block.tag == packetMarker) renewPacket(data, size, behind, originals);
         markers.push_back({int(block.tag), std::move(data)});
     }
     dropOldThumbnails(markers, originals);

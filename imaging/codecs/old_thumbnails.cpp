@@ -64,7 +64,7 @@ void dropFromRestsOfPackets(std::vector<JpegMarker>& markers, Originals original
         for (const auto& [place, part] : parts)
             packet.insert(packet.end(), part->data.begin() + headSize, part->data.end());
         const size_t before = packet.size();
-        dropAnnouncements(packet, Behind::all, originals);
+        dropAnnouncements(packet, {}, Behind::all, originals);
         if (packet.size() == before) continue;
         size_t at = 0;
         for (const auto& [place, part] : parts) {

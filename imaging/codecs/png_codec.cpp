@@ -383,6 +383,7 @@ void writeProfile(PngFile& file, std::span<const uint8_t> profile) {
 enum ChunkPlace { beforePalette, behindPalette };
 void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace place) {
     if (!image.specialData || image.specialData->format != pngFormat) return;
+    const SIZE size{image.pixels->width, image.pixels->height};
     for (const tagSpecialDataBlock& block : image.specialData->all()) {
         if (block.tag == profileTag || aboutColors(block.tag) != (place == beforePalette)) continue;
         std::vector<uint8_t> data(static_cast<const uint8_t*>(block.data),
@@ -391,8 +392,8 @@ void writeKeptChunks(PngFile& file, const KblImageRecord& image, ChunkPlace plac
             standUpright(data);
             dropPreview(data);
         }
-        if (block.tag == tagOf("iTXt")) renewPacket(data);
-        const uint32_t tag = renewRawProfile(data) ? tagOf("tEXt") : block.tag;
+        if (block.tag == tagOf("iTXt")) renewPacket(data, size);
+        const uint32_t tag = renewRawProfile(data, size) ? tagOf("tEXt") : block.tag;
         const png_byte name[] = {png_byte(tag >> 24), png_byte(tag >> 16), png_byte(tag >> 8), png_byte(tag), 0};
         file.run([&] { png_write_chunk(file.png, name, data.data(), data.size()); });
     }

@@ -201,7 +201,7 @@ CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels
 dsDoubleList<ExifTagEntry> textsOf(const KblImageRecord& image) {
     dsDoubleList<ExifTagEntry> texts;
     const auto add = [&](uint32_t tag, std::vector<uint8_t> data) {
-        if (tag == packetTag) renewPacket(data);
+        if (tag == packetTag) renewPacket(data, {image.pixels->width, image.pixels->height});
         if (tag == resourcesTag || tag == recordsTag) dropThumbnails(data);
         if (!data.empty()) texts.push_back({uint16_t(tag), ExifType::byte, std::move(data)});
     };

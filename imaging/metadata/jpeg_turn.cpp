@@ -184,7 +184,8 @@ void JpegTurning::writeHeader(TurnedExif exif, Behind behind) {
         std::vector<uint8_t> kept(data.begin(), data.end());
         if (starts(*marker, 0xE0, headerMark) && isQuarter(turn)) exchangeDensities(kept);
         if (exif == TurnedExif::upright && marker->marker == packetMarker) orientPacket(kept);
-        if (starts(*marker, packetMarker, packetMark)) dropAnnouncements(kept, behind, Originals::stay);
+        if (starts(*marker, packetMarker, packetMark))
+            dropAnnouncements(kept, {width, height}, behind, Originals::stay);
         markers.push_back({marker->marker, std::move(kept)});
     }
     dropOldThumbnails(markers, Originals::stay);

@@ -219,7 +219,9 @@ private:
             }
         if (segment.source == JpegSegmentDescriptor::backup && segment.identifier.starts_with(packetMark)) {
             orientPacket(data, orientation);
-            dropAnnouncements(data, behind, originals());
+            tagKblFileInfo file{};
+            KBLGetInfoFile(path.c_str(), &file);
+            dropAnnouncements(data, {file.width, file.height}, behind, originals());
             changeSizes(data, sizesBehind());
         }
         return data;
@@ -256,7 +258,7 @@ void dropOldPictures(TiffPageData& page) {
     if (page.exif) page.exif->blankMakersPictures();
     for (ExifTagEntry& text : page.texts) {
         const size_t before = text.data.size();
-        if (text.tag == packetTag) dropAnnouncements(text.data, Behind::nothing);
+        if (text.tag == packetTag) dropAnnouncements(text.data, {}, Behind::nothing);
         if (text.tag == resourcesTag || text.tag == recordsTag) dropThumbnails(text.data);
         // The new size may not be a multiple of the old type's size.
         if (text.data.size() != before) text.type = ExifType::byte;
