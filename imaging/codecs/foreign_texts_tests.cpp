@@ -1,3 +1,4 @@
+#include "imaging/codecs/color_profile.h"
 #include "imaging/codecs/test_foreign.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/loading.h"
@@ -44,6 +45,8 @@ TEST(ForeignTexts, ComeFromPhotoshopFilesWithColorsAndResolution) {
                  "-IPTC:Keywords=boat -Artist=Anna -ISO=400 #/a.psd");
     const OwnedImage image(
         KblLoadImageFromFile(pictures.path("a.psd").c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
+    const OwnedImage plain(KblLoadImageFromFile(pictures.path("a.psd").c_str(), 0, 0, 0, nullptr, nullptr, nullptr));
+    EXPECT_TRUE(KblTransferColorProfile(plain.get(), OwnedImage(KBLCreateImage(2, 2, 24)).get()));
     for (const auto& [name, format] : {std::pair{"a.jpg", jpegFormat}, {"a.png", pngFormat}, {"a.tif", tiffFormat}}) {
         const tagKxlFormatInfo settings{.format = format};
         const std::string path = pictures.path(name);

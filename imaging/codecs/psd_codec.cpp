@@ -99,12 +99,14 @@ Resolution resolutionOf(const PsdHeader& psd) {
     return {};
 }
 
-void keepTexts(const PsdHeader& psd, KblImageRecord& image) {
+// Like other formats, keeps the profile in any case, and the texts on request.
+void keepResources(const PsdHeader& psd, bool withTexts, KblImageRecord& image) {
     constexpr std::pair<uint16_t, uint32_t> kept[] = {
         {0x040F, profileTag}, {0x0424, packetTag}, {recordsId, recordsTag}, {0x0422, cameraChunk}};
     for (const PhotoshopResource& resource : resourcesIn(asText(psd.resources)))
         for (const auto& [id, tag] : kept)
-            if (resource.id == id) keepSpecialData(image, psdFormat, tag, asBytes(resource.data));
+            if (resource.id == id && (withTexts || tag == profileTag))
+                keepSpecialData(image, psdFormat, tag, asBytes(resource.data));
 }
 
 // Reads the rows of one channel after the other and converts them to 8 bits per pixel, except for rows of 1 bit.
@@ -237,7 +239,7 @@ public:
         request.resolution = resolutionOf(psd);
         if (!request.wants(requestImage | requestPreview)) return;
         request.image = createImage(readPixels(from, psd, transfer));
-        if (request.wants(requestMarkers)) keepTexts(psd, *WriteLock(request.image.get()));
+        keepResources(psd, request.wants(requestMarkers), *WriteLock(request.image.get()));
     }
 };
 const PsdReader reader;
