@@ -16,12 +16,11 @@ public:
     explicit CPublishFinish(CPublishSheet& wizard)
         : CPublishPage({ids::PageFinishPage, ids::PageFinishStep, ids::PageFinishStepText}, wizard) {}
 
-    bool OnWizardNext() override { return isKept || wizard.MayLeave(); }
+    bool OnWizardNext() override { return wizard.areKept || wizard.MayLeave(); }
 
 private:
     const MessageMap& GetMessageMap() const override;
     bool OnSetActive() override {
-        isKept = false;
         for (const auto& [label, offer] : std::exchange(offers, {}))
             SetDlgItemText(*this, label, offer);
         return CPublishPage::OnSetActive();
@@ -30,7 +29,7 @@ private:
     void OnPrint() {
         const PrintedPages printed =
             PublishPrint(*this, GetAppText(ids::PageJobTitle), *wizard.composer.GetDocument(), nullptr);
-        if (printed == PrintedPages::Some && wizard.hasHandwork)
+        if (printed == PrintedPages::Some && wizard.hasHandwork && !wizard.areKept)
             tell(ids::AboutPrinting, ids::PagesPrinted);
         else
             keep(printed != PrintedPages::None, ids::AboutPrinting, ids::PagesPrinted);
@@ -42,8 +41,7 @@ private:
     }
     void keep(bool isDone, int label, UINT doneText) {
         if (!isDone) return;
-        isKept = true;
-        wizard.hasHandwork = false;
+        wizard.areKept = true;
         tell(label, doneText);
     }
     // Shows the result in the line beside the button, since nothing else tells that it has worked.
@@ -53,7 +51,6 @@ private:
     }
     void OnEdit();
 
-    bool isKept = false;               // whether the present pages were printed, saved or exported
     std::map<int, std::string> offers; // original texts of the changed labels
 };
 

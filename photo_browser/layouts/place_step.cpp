@@ -198,7 +198,7 @@ void CPublishImagePlace::place(int where, int item) {
     const bool turns = fit.turn == PictureFit::upright && wizard.placeMethod == CPublishSheet::turnedToFit;
     const auto placed =
         turns ? wizard.composer.PlaceTurned(where, path, fit.size) : wizard.composer.PlaceImage(where, path, fit);
-    wizard.hasHandwork |= bool(placed);
+    if (placed) wizard.NoteHandwork();
     view.Choose(where);
     showFit();
     showState();
@@ -225,7 +225,7 @@ void CPublishImagePlace::OnPlace() {
 
 void CPublishImagePlace::OnEmpty() {
     const CWaitCursor busy;
-    wizard.hasHandwork |= wizard.composer.ClearPlaceholder(wizard.composer.current);
+    if (wizard.composer.ClearPlaceholder(wizard.composer.current)) wizard.NoteHandwork();
     view.Choose(wizard.composer.current);
     showState();
 }
@@ -240,7 +240,7 @@ void CPublishImagePlace::OnFitChanged() {
     const std::string path = slot->path;
     const auto placed = showsOwnTurn() ? wizard.composer.PlaceTurned(where, path, fit.size)
                                        : wizard.composer.PlaceImage(where, path, fit);
-    wizard.hasHandwork = true;
+    wizard.NoteHandwork();
     if (!placed) AppMessageBox(*this, placed.error().text);
 }
 
@@ -283,7 +283,7 @@ void CPublishImagePlace::OnDeletePage() {
     const bool isLast = page == wizard.composer.GetPageCount();
     if (!wizard.composer.DeletePage(page)) return;
     if (isLast) hasSparePage = false;
-    wizard.hasHandwork = true;
+    wizard.NoteHandwork();
     wizard.composer.UpdatePageTexts();
     turnTo(view.GetPage(), firstPlaceOf(view.GetPage()));
 }

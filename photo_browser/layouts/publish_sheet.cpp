@@ -82,17 +82,22 @@ bool CPublishSheet::OnInitDialog() {
 
 // Asks only if the user has changed pages by hand; others can be made again in a moment.
 void CPublishSheet::OnCancel() {
-    if (!hasHandwork || MayLeave()) CWizardDlg::OnCancel();
+    if (!hasHandwork || areKept || MayLeave()) CWizardDlg::OnCancel();
 }
 
 void CPublishSheet::OnEndSession() {
     IVnxDocument* const pages = composer.GetDocument();
-    if (pages && hasHandwork) KeepUnsavedPages(*pages, GetAppText(ids::UnnamedPages));
+    if (pages && hasHandwork && !areKept) KeepUnsavedPages(*pages, GetAppText(ids::UnnamedPages));
+}
+
+void CPublishSheet::NoteHandwork() {
+    hasHandwork = true;
+    areKept = false;
 }
 
 bool CPublishSheet::Save() {
     const bool isSaved = PublishSave(*this, *composer.GetDocument());
-    hasHandwork &= !isSaved;
+    areKept |= isSaved;
     return isSaved;
 }
 

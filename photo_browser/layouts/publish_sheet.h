@@ -30,8 +30,10 @@ public:
     PictureFit::Size usualFit = PictureFit::trimmed; // chosen together with the template
     enum PlaceMethod : int { inOrder, turnedToFit, byHand };
     int placeMethod;
-    bool isFirstPageHeld = false;            // until a view shows the page
-    bool hasHandwork = false;                // the user has changed pages that aren't saved or printed yet
+    bool isFirstPageHeld = false; // until a view shows the page
+    bool hasHandwork = false;     // the user has arranged pages
+    bool areKept = false;         // the present pages were printed, saved or exported
+    void NoteHandwork();
     bool goesOnInEditor = false;             // the editor has taken over the pages
     bool Save();                             // false if the pages weren't saved
     bool ReadAhead(const std::string& path); // waits until a picture is read; false if the user cancels

@@ -191,7 +191,14 @@ TEST_F(PageWizard, KeepsWorkDoneByHandUntilAllOfItIsSomewhere) {
         clicks(IDOK),
         [this] { memoryHost().type(folder.path + "/all.pdf"); },
         agree,
+        back,
+        back,
+        next, // the user has corrected a title, and wants to print the same pages again
+        [] { EXPECT_NE(message().find("by hand"), std::string::npos) << message(); },
+        agree,
         next,
+        next,
+        clicks(IDNO),
     });
     EXPECT_EQ(result, IDOK);
     EXPECT_NE(kept.find(".kmp"), std::string::npos) << "the next start tells where they are";

@@ -226,6 +226,7 @@ bool CPublishTemplateSelect::OnWizardNext() {
         takeTexts();
         wizard.composer.UpdatePageTexts();
         wizard.composer.UpdatePictureTexts();
+        wizard.areKept = false;
         return true;
     }
     // Pages that were arranged by hand come back if no new ones can be made. All others are removed before the new ones
@@ -235,7 +236,7 @@ bool CPublishTemplateSelect::OnWizardNext() {
     used = document;
     wizard.placeMethod = method.GetCurSel();
     wizard.usualFit = fits[fit.GetCurSel()].fit;
-    wizard.hasHandwork = false;
+    wizard.hasHandwork = wizard.areKept = false;
     return true;
 }
 
