@@ -113,7 +113,8 @@ bool isOtherSpelling(const std::string& file, const std::string& target);
 // True if two names mean the same file on their volume, although no such file exists yet.
 bool areOneTarget(const std::string& one, const std::string& other);
 
-// Returns "photo (1).jpg" if "photo.jpg" exists, and otherwise the path itself.
-std::string freeNameBeside(const std::string& path);
+// Returns "photo (1).jpg" if "photo.jpg" exists, and otherwise the path itself. The number is also free for files with
+// the other extensions.
+std::string freeNameBeside(const std::string& path, const std::vector<std::string>& otherExtensions = {});
 
 #pragma GCC visibility pop

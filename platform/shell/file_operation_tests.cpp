@@ -314,13 +314,47 @@ TEST_F(FileOperations, PicturesWithOneSoundEachHaveItUnderTheirNewName) {
         for (const char* name : {"source/a.jpg", "source/a.png", "source/a.wav"})
             write(name, name);
         ASSERT_TRUE(createFolders(target) && replaceFile(target + "/a.jpg", "old"));
+        ASSERT_TRUE(replaceFile(target + "/a.png", "old"));
         const std::vector<std::string> files{at("source/a.jpg"), at("source/a.png"), at("source/a.wav")};
         const FileOperation operation{FileTask::move, files, targetsInFolder(files, target)};
-        EXPECT_TRUE(runFileOperation(operation, answering(Collision::keepBoth)).complete());
-        for (const char* name : {"/a (1).jpg", "/a (1).wav", "/a.png", "/a.wav"})
+        FileOperationClient client;
+        client.collision = [](const std::string& source, const std::string&) {
+            return CollisionAnswer{path::hasExtension(source, ".jpg") ? Collision::replace : Collision::keepBoth};
+        };
+        EXPECT_TRUE(runFileOperation(operation, client).complete());
+        for (const char* name : {"/a.jpg", "/a.wav", "/a (1).png", "/a (1).wav"})
             EXPECT_TRUE(fileExists(target + name)) << target << name;
         EXPECT_FALSE(fileExists(at("source/a.wav")));
     }
+}
+
+// A raw file under its old name would belong to the other photograph.
+TEST_F(FileOperations, FilesOfAShotGetOneNumber) {
+    for (const FileTask task : {FileTask::copy, FileTask::move})
+        for (const bool isFolder : {true, false}) {
+            for (const char* name : {"source/a.cr2", "source/a.jpg", "source/a.wav", "source/a/file", "source/b.cr2",
+                                     "target/a.jpg", "target/a (1).cr2", "target/a/other"})
+                write(name, name);
+            FileOperationClient client;
+            std::string asked;
+            client.collision = [&](const std::string& source, const std::string&) {
+                if (folderExists(source)) return CollisionAnswer{Collision::replace};
+                asked += path::fileName(source) + " ";
+                return CollisionAnswer{Collision::keepBoth};
+            };
+            std::vector<std::string> files{at("source/a"), at("source/a.cr2"), at("source/a.wav"), at("source/a.jpg"),
+                                           at("source/b.cr2")};
+            if (isFolder) files = {at("source")};
+            const std::vector<std::string> targets =
+                isFolder ? std::vector{at("target")} : targetsInFolder(files, at("target"));
+            EXPECT_TRUE(runFileOperation({task, files, targets}, client).complete());
+            EXPECT_EQ(asked, "a.jpg ");
+            for (const char* name : {"a (2).cr2", "a (2).jpg", "a (2).wav", "a/file", "b.cr2"})
+                EXPECT_TRUE(fileExists(at("target/") + name)) << name;
+            EXPECT_FALSE(fileExists(at("target/a.cr2")));
+            std::filesystem::remove_all(at("source"));
+            std::filesystem::remove_all(at("target"));
+        }
 }
 
 TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {

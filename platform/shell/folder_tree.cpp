@@ -75,7 +75,7 @@ bool walkTree(const std::string& top, const std::function<bool(const struct stat
     return true;
 }
 
-std::string freeNameBeside(const std::string& path) {
+std::string freeNameBeside(const std::string& path, const std::vector<std::string>& otherExtensions) {
     struct stat status;
     if (lstat(path.c_str(), &status) != 0) return path;
     constexpr size_t longestName = 255 - sizeof " (1000000)";
@@ -86,7 +86,8 @@ std::string freeNameBeside(const std::string& path) {
     const size_t room = longestName - std::min(longestName, extension.size());
     const std::string base(cutText(std::string_view(name).substr(0, name.size() - extension.size()), room));
     for (int number = 1;; ++number) {
-        std::string other = path::join(folder, base + " (" + std::to_string(number) + ")" + extension);
-        if (lstat(other.c_str(), &status) != 0) return other;
+        const std::string other = path::join(folder, base + " (" + std::to_string(number) + ")");
+        const auto isFree = [&](const std::string& each) { return lstat((other + each).c_str(), &status) != 0; };
+        if (isFree(extension) && std::ranges::all_of(otherExtensions, isFree)) return other + extension;
     }
 }

@@ -214,12 +214,26 @@ bool Transfer::findPlace(Item& item) {
         });
         if (!done || !isTaken) return done;
         switch (run.ask(item.source, item.target)) {
-        case Collision::keepBoth: item.target = freeNameBeside(item.target); break;
+        case Collision::keepBoth: item.target = freePlaceOf(item); break;
         case Collision::replace: item.replaces = true; break;
         case Collision::skip:
         case Collision::stop: return false;
         }
     }
+}
+
+// Numbers all files of a shot alike, such as a photograph and its raw file. Otherwise one of them would get the name of
+// another shot's.
+std::string Transfer::freePlaceOf(const Item& item) {
+    const auto shot = shots.find(item.source);
+    if (shot == shots.end()) return freeNameBeside(item.target);
+    std::vector<std::string> extensions;
+    for (const std::string& other : shot->second)
+        extensions.push_back(path::extension(other));
+    const std::string free = freeNameBeside(item.target, extensions);
+    for (const std::string& other : shot->second)
+        places[other] = path::withExtension(free, path::extension(other));
+    return free;
 }
 
 Transfer::Arrived Transfer::bringContents(const Item& item) {
@@ -256,29 +270,44 @@ std::vector<std::string> Transfer::ownersOf(const std::string& file) const {
     return users == soundUsers.end() ? std::vector<std::string>() : users->second;
 }
 
-// Sorts texts, backups and sounds right behind the last of their pictures, since the places of these decide on theirs.
+// Sorts the files of a shot side by side, beginning with those whose names are taken, since the answer decides on the
+// names of all. Texts, backups and sounds come right behind the last of their pictures, whose places decide on theirs.
 std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
-    std::unordered_map<std::string, size_t> files;
-    for (size_t i = 0; i < ways.size(); ++i)
-        files[ways[i].source] = i;
+    std::unordered_map<std::string, size_t> files, firstOfShots; // the turn of each
+    for (size_t i = 0; i < ways.size(); ++i) {
+        const auto& [source, target] = ways[i];
+        const std::string shot =
+            isRealFolder(source) ? source : path::withExtension(source, "") + "\n" + path::withExtension(target, "");
+        files[source] = firstOfShots.try_emplace(lowerText(shot), i).first->second;
+    }
     if (std::ranges::any_of(ways, isSound, &FileWay::source)) // otherwise no picture needs to be read
         for (const FileWay& way : ways) {
             if (isSound(way.source) || isCompanion(way.source)) continue;
             if (!run.begin(way.source)) break;
             if (const std::string sound = soundOf(way.source); !sound.empty()) soundUsers[sound].push_back(way.source);
         }
-    std::vector<std::tuple<size_t, bool, size_t>> turns;
+    enum Rank { taken, free, follower };
+    std::vector<std::tuple<size_t, Rank, size_t>> turns;
     for (size_t i = 0; i < ways.size(); ++i) {
         std::optional<size_t> last;
         for (const std::string& owner : ownersOf(ways[i].source))
             if (const auto found = files.find(owner); found != files.end())
                 last = std::max(last.value_or(0), found->second);
-        turns.emplace_back(last.value_or(i), last.has_value(), i);
+        const Rank rank = last ? follower : fileStatus(ways[i].target) ? taken : free;
+        turns.emplace_back(last.value_or(files[ways[i].source]), rank, i);
     }
     std::ranges::sort(turns);
     std::vector<FileWay> ordered;
-    for (const auto& [turn, follows, i] : turns)
+    std::optional<size_t> shot;
+    std::string first;
+    for (const auto& [turn, rank, i] : turns) {
         ordered.push_back(ways[i]);
+        if (shot != turn)
+            first = ways[i].source;
+        else if (rank != follower)
+            shots[first].push_back(ways[i].source);
+        shot = turn;
+    }
     return ordered;
 }
 
@@ -288,7 +317,10 @@ std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
 // picture of that name, or the same one from an earlier operation.
 Transfer::Place Transfer::placeOf(const FileWay& way) const {
     const std::vector<std::string> owners = ownersOf(way.source);
-    if (owners.empty()) return {{way.target}};
+    if (owners.empty()) {
+        const auto place = places.find(way.source);
+        return {{place == places.end() || place->second.empty() ? way.target : place->second}};
+    }
     Place result;
     const auto add = [&](const std::string& target) {
         if (std::ranges::find(result.targets, target) == result.targets.end()) result.targets.push_back(target);

@@ -44,6 +44,7 @@ private:
     enum class Identity { other, same, spelling, secondName };
     static Identity identityOf(const Item& item);
     bool findPlace(Item& item);
+    std::string freePlaceOf(const Item& item);
     Arrived bringContents(const Item& item);
     Result<void> put(Item& item);
     static Result<void> rename(const Item& item);
@@ -61,8 +62,9 @@ private:
     // They were counted for the progress. Files that are moved by renaming need no total.
     bool isCounted = false;
     bool needsSync = false; // copies must be on the disk before their originals are deleted
-    // New paths of files that were renamed because of a conflict; "" for files that stay where they are.
+    // New paths of files that are renamed because of a conflict; "" for files that stay where they are.
     std::map<std::string, std::string> places;
+    std::map<std::string, std::vector<std::string>> shots; // by the first file: others that differ in the extension
     std::map<std::string, std::vector<std::string>> soundUsers; // pictures by the path of their sound in lower case
     std::set<std::string> kept;                                 // originals that were copied, but couldn't be deleted
     struct stat topFolder = {}; // the new folder that is being filled, to avoid copying it into itself
