@@ -17,9 +17,10 @@ namespace {
 constexpr uint32_t head = sizeof(tagVNXTRANSPORTHEADER), bytesStart = head + 4, pathPlace = 36;
 constexpr uint32_t largestFile = 256 << 20;
 
+// Photographs aren't decoded, since a document may hold hundreds, of which few are seen at first.
 bool canBeShown(const Picture& picture) {
     constexpr SIZE quick = {64, 64};
-    return picture.pixels(quick)->colors != nullptr;
+    return picture.photograph() || picture.pixels(quick)->colors;
 }
 
 std::vector<uint8_t> storedImage(HIMAGE image) { return image ? KblStorePicture(image) : std::vector<uint8_t>(); }
