@@ -82,6 +82,10 @@ void CSlideshowDialog::OnOK() {
 
 Answer CSlideshowDialog::OnCommand(UINT id, int code, HWND control) {
     const Answer answer = CDialog::OnCommand(id, code, control);
+    if (code == EN_CHANGE && int(id) == SlideTime && GetFocus() == HWND(seconds)) {
+        CheckDlgButton(*this, SlidesByHand, BST_UNCHECKED);
+        CheckDlgButton(*this, SlidesByTime, BST_CHECKED);
+    }
     if (code != BN_CLICKED) return answer;
     for (size_t i = 0; i < captions.size(); ++i) {
         if (int(id) == captionControls[i].shown) enableCaptions();

@@ -38,9 +38,12 @@ TEST_F(SlideShowSetUp, KeepsTimesWithinTheirLimits) {
         EXPECT_EQ(SettingsReadFloat(section, "Time", 0), stored) << "Cancel changes nothing";
     }
     answer(IDOK, [](HWND dialog) {
+        SetFocus(GetDlgItem(dialog, ids::SlideTime));
         SendDlgItemMessage(dialog, ids::SlideTime, EM_SETSEL, 0, -1);
         for (const char letter : std::string_view("2.5"))
             SendDlgItemMessage(dialog, ids::SlideTime, WM_CHAR, WPARAM(letter));
+        EXPECT_TRUE(IsDlgButtonChecked(dialog, ids::SlidesByTime));
+        EXPECT_FALSE(IsDlgButtonChecked(dialog, ids::SlidesByHand));
     });
     EXPECT_EQ(SettingsReadFloat(section, "Time", 0), 2.5F);
 }
