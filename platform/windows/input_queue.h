@@ -64,6 +64,7 @@ private:
     void enter(HWND window);
 
     Outcome keyMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message);
+    void releaseLost(const HostKey& pressed);
     Outcome characterMessage(const Event& event, const MessageFilter& filter, MSG& message);
 
     std::deque<Event> events;

@@ -183,6 +183,12 @@ TEST(Keys, stateAndDetails) {
     EXPECT_EQ(GetKeyState(VK_CAPITAL), 1);
     desktop.press(VK_CAPITAL);
     EXPECT_EQ(GetKeyState(VK_CAPITAL), 0);
+
+    hostClient().key(surfaceOf(frame), {.virtualKey = VK_MENU, .down = true, .alt = true});
+    desktop.pump();
+    EXPECT_LT(GetKeyState(VK_MENU), 0);
+    desktop.press('F', MK_CONTROL); // the window manager has taken the release of Alt
+    EXPECT_GE(GetKeyState(VK_MENU), 0);
 }
 
 TEST(Keys, shortcuts) {

@@ -34,6 +34,14 @@ void InputQueue::setKeyState(int key, bool down) {
     state = int16_t((state & 1) | (down ? 0x8000 : 0));
 }
 
+// The desktop doesn't report the release of a modifier if it was used for a shortcut of the window manager.
+void InputQueue::releaseLost(const HostKey& pressed) {
+    const std::pair<int, bool> modifiers[] = {
+        {VK_SHIFT, pressed.shift}, {VK_CONTROL, pressed.control}, {VK_MENU, pressed.alt}};
+    for (const auto& [modifier, isHeld] : modifiers)
+        if (!isHeld) setKeyState(modifier, false);
+}
+
 InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message) {
     const HostKey& key = std::get<HostKey>(event.what);
     Focus& focus = Focus::instance();
@@ -52,6 +60,7 @@ InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilt
     if (remove) {
         setKeyState(key.virtualKey, key.down);
         if (key.down) {
+            releaseLost(key);
             written.push_back({message.wParam, details, message.time, textOf(key)});
             if (written.size() > 16) written.pop_front();
         }
