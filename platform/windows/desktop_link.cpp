@@ -53,13 +53,15 @@ public:
         });
     }
     void endAsked(bool isGone) override {
+        static bool isTold = false;
         const auto end = [] {
             for (const WindowPointer& window : std::vector(WindowTree::instance().topLevels))
                 if (IsWindow(window->handle)) SendMessage(window->handle, WM_ENDSESSION, true);
+            isTold = true;
             PostQuitMessage(0); // also ends the loops of open dialogs and menus
         };
         if (!isGone) return InputQueue::instance().addAction(end);
-        end();
+        if (!isTold) end();  // at a logout, the display may go right after the program was asked to end
         deleteTempFolders(); // the code that created them won't run any more
     }
     unsigned drag(uint64_t surface, const HostDrag& event) override {
