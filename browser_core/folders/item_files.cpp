@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "browser_core/folders/folder.h"
+#include "browser_core/folders/former_paths.h"
 #include "platform/base/exported.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
@@ -91,6 +92,7 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
         // The operation processes messages. A scan during it would report one file as removed and another one as added.
         std::atomic<int>& suspensions = owner->context()->suspensions;
         ++suspensions;
+        rememberRenaming(renamed->data.path, target); // other windows may read the folder before its order is stored
         const int result = SHFileOperation(&operation);
         --suspensions;
         if (result != 0 || operation.fAnyOperationsAborted) return 0;
