@@ -48,7 +48,11 @@ int numberOf(std::string_view packet, std::string_view name) { // 0: there is no
 bool hasShapeOfPanorama(std::string_view packet, SIZE size) {
     const int64_t width = numberOf(packet, "CroppedAreaImageWidthPixels"),
                   height = numberOf(packet, "CroppedAreaImageHeightPixels");
-    return std::abs(width * size.cy - height * size.cx) <= width + height; // smaller pictures have rounded sides
+    const auto differs = [&](int64_t across, int64_t down) {
+        return std::abs(width * down - height * across) > width + height; // smaller pictures have rounded sides
+    };
+    // One that lies on its side may be turned back, and is whole again then.
+    return !differs(size.cx, size.cy) || !differs(size.cy, size.cx);
 }
 
 struct Range {

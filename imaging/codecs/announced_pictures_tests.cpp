@@ -83,7 +83,7 @@ TEST(AnnouncedPictures, PanoramasKeepTheirShapeOrBecomeOrdinary) {
     for (const auto& [size, isPanorama] : {std::pair{SIZE{6000, 2500}, true},
                                            {{1023, 426}, true},
                                            {{0, 0}, true},
-                                           {{2500, 6000}, false},
+                                           {{2500, 6000}, true},
                                            {{5900, 2500}, false},
                                            {{600, 400}, false}})
         for (const std::string& packet : {asElements, asAttributes}) {

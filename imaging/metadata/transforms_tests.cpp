@@ -318,10 +318,9 @@ TEST(Transforms, KeepTheTextsOfOtherPrograms) {
     }
 }
 
-// Viewers wrap what is announced as a panorama around a sphere.
-TEST(Transforms, PanoramasOnTheirSideAreOrdinaryPictures) {
+TEST(Transforms, PanoramasAreWholeWhenTheyAreTurnedBack) {
     const TestFolder folder;
-    constexpr int half = 4, right = 3;
+    constexpr int right = 3;
     // Only the first one can be turned without decoding it.
     for (const auto& [name, width] : {std::pair{"/whole.jpg", 64}, {"/a.jpg", 50}, {"/a.png", 50}, {"/a.tif", 50}}) {
         const std::string path = folder.path + name;
@@ -331,10 +330,9 @@ TEST(Transforms, PanoramasOnTheirSideAreOrdinaryPictures) {
             "-XMP:CroppedAreaImageHeightPixels={1} {2}",
             width, width / 2, path));
         const std::string question = "exiftool -s3 -XMP:ProjectionType -XMP:Rating " + path;
-        ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), half, 1), 1) << path;
+        for (int quarter = 0; quarter < 4; ++quarter)
+            ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), right, 1), 1) << path;
         EXPECT_EQ(outputOf(question), "equirectangular\n4\n") << path;
-        ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), right, 1), 1) << path;
-        EXPECT_EQ(outputOf(question), "4\n") << path;
     }
 }
 
