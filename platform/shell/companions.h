@@ -20,10 +20,10 @@ inline constexpr const char* cameraDataEnding = ".exif";
 inline constexpr const char* cameraDataBackupEnding = ".exifbak";
 // Edits, stars and keywords of other photo programs. They stay for a successor, because nobody expects that saving or
 // replacing a picture throws away the work done in another program, and the successor is often a version of it.
-inline constexpr const char* foreignDataEnding = ".xmp";
-inline constexpr std::array companions{Companion{cameraDataEnding, true, false},
-                                       Companion{cameraDataBackupEnding, false, true},
-                                       Companion{foreignDataEnding, true, true}};
+inline constexpr const char *foreignDataEnding = ".xmp", *foreignEditsEnding = ".pp3";
+inline constexpr std::array companions{
+    Companion{cameraDataEnding, true, false}, Companion{cameraDataBackupEnding, false, true},
+    Companion{foreignDataEnding, true, true}, Companion{foreignEditsEnding, true, true}};
 
 // Replaces the picture's extension, in upper or lower case. But pictures can also name their sound file. Sounds are
 // copied with the picture and remain if another picture takes its name; if several pictures use a sound, it stays with
