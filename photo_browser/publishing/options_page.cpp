@@ -26,6 +26,7 @@ public:
 
     bool OnSetActive() override;
     bool OnWizardNext() override;
+    bool OnWizardBack() override { return OnWizardNext(); } // keeps what was typed
     HWND GetFirstField() const override {
         return pages.empty() ? nullptr : GetNextDlgTabItem(*pages.front().page, nullptr, false);
     }
