@@ -229,6 +229,7 @@ TEST_F(PageWizard, KeepsTheTextsOfPagesThatStay) {
         says("Summer\n"),
         back,
         chooses("Album page"),
+        [] { EXPECT_EQ(GetDlgItemText(GetParent(control(HeaderText)), HeaderText), "Summer"); },
         writes("Winter"),
         next,
         agree,

@@ -1,6 +1,7 @@
 // The second step: the user chooses a template and the texts of the pages.
 #include <algorithm>
 #include <array>
+#include <map>
 #include <set>
 
 #include "KPX5Res_conversion_steps_ids.h"
@@ -80,6 +81,7 @@ private:
     void showTemplate();
     void showDetails(const IniText& details);
     int askForHandwork(); // IDYES: keep the pages, IDNO: make new ones
+    CPublishComposer::Texts shownTexts();
     void takeTexts();
     bool makePages();
     bool hasRoomForCopies();
@@ -91,8 +93,9 @@ private:
     CImagePreview preview;
     CHyperLink more;
     std::array<CImageButton, std::size(fields)> names;
-    std::string document; // path of the template's drawing; "" if there is none
-    std::string used;     // the drawing that the present pages were made from
+    std::string document;                                 // path of the template's drawing; "" if there is none
+    std::string used;                                     // the drawing that the present pages were made from
+    std::map<std::string, CPublishComposer::Texts> typed; // the texts of templates that were shown, by their drawings
     bool isFilling = false;
 };
 
@@ -161,6 +164,7 @@ void CPublishTemplateSelect::showTemplate() {
     const CWaitCursor busy;
     auto* package = static_cast<CTemplatePackage*>(list.GetItemObject(list.GetSelectedItem()));
     const IniText details(package ? FromOldText(package->ReadMember("details.ini")) : "");
+    if (!document.empty()) typed[document] = shownTexts();
     const std::string folder = package ? package->ExtractAll() : "",
                       file = details.value("General", "File").value_or("");
     document = folder.empty() || file.empty() ? "" : path::join(folder, file);
@@ -176,11 +180,13 @@ void CPublishTemplateSelect::showDetails(const IniText& details) {
     const auto turn = details.value("General", "Turn"); // given in templates for prints, but not for albums
     if (turn && method.GetCurSel() != CPublishSheet::byHand)
         method.SetCurSel(lowerText(*turn) == "yes" ? CPublishSheet::turnedToFit : CPublishSheet::inOrder);
+    const auto known = typed.find(document);
     for (const TextField& field : fields) {
         const auto label = details.value("Text", field.key);
         std::string text = details.value("Text", std::string(field.key) + "Value").value_or("");
         for (size_t at = 0; (at = text.find("\\n", at)) != text.npos;)
             text.replace(at, 2, "\r\n");
+        if (known != typed.end()) text = known->second.*field.text;
         SetDlgItemText(*this, int(field.label), label.value_or(""));
         SetDlgItemText(*this, int(field.edit), label ? text : "");
         for (const UINT control : {field.label, field.edit, field.names}) {
@@ -240,12 +246,14 @@ bool CPublishTemplateSelect::OnWizardNext() {
     return true;
 }
 
-void CPublishTemplateSelect::takeTexts() {
+CPublishComposer::Texts CPublishTemplateSelect::shownTexts() {
     CPublishComposer::Texts texts;
     for (const TextField& field : fields)
         texts.*field.text = GetDlgItemText(*this, int(field.edit));
-    wizard.composer.SetTexts(std::move(texts));
+    return texts;
 }
+
+void CPublishTemplateSelect::takeTexts() { wizard.composer.SetTexts(shownTexts()); }
 
 bool CPublishTemplateSelect::makePages() {
     takeTexts();
