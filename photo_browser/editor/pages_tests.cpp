@@ -287,7 +287,10 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         desktop.click(*editor.GetView(), at(80, 100));
         desktop.press('D', MK_CONTROL);
         EXPECT_EQ(objects(), all + 1);
+        editor.GetView()->SetCurrentPage(2);
         desktop.press('Z', MK_CONTROL);
+        EXPECT_EQ(objects(), all);
+        EXPECT_EQ(editor.GetView()->GetCurrentPage(), 1) << "the user sees what has gone";
         desktop.click(*editor.GetView(), at(80, 100));
         desktop.press(VK_DELETE);
         EXPECT_EQ(objects(), all - 1);

@@ -67,13 +67,22 @@ bool View::canUndo() const {
     return editing && SUCCEEDED(document->GetUndoManager(steps.out())) && steps->GetUndoName(&name) == S_OK;
 }
 
-// Undo selects the changed objects, which may be on another page.
+// Undo selects the changed objects, which may be on another page. If it has removed them, they are brought back for a
+// moment, as only then it is known where they were.
 void View::undo(intptr_t) {
     Holder<IVnxUndoManager> steps;
-    if (SUCCEEDED(document->GetUndoManager(steps.out()))) steps->Undo();
+    if (FAILED(document->GetUndoManager(steps.out())) || steps->Undo() != S_OK) return;
     const auto selection = selectionOf(document.get());
-    const tagSELECTIONINFO* info = nullptr;
-    if (selection && selection->GetInfo(&info) == S_OK) view->SetCurrentPage(info->page);
+    const auto showChanged = [&] {
+        const tagSELECTIONINFO* info = nullptr;
+        const bool isThere = selection && selection->GetInfo(&info) == S_OK;
+        if (isThere) view->SetCurrentPage(info->page);
+        return isThere;
+    };
+    if (!showChanged() && steps->Redo() == S_OK) {
+        showChanged();
+        steps->Undo();
+    }
     showPageNumber();
 }
 
