@@ -77,7 +77,7 @@ public:
     // Returns 0 also for unknown names, and -1 if there are no formats at all.
     int IsFormatShown(const std::string& name) const;
 
-    // check: if the folder is missing, recreates it first and tells the user.
+    // check: if the folder is missing, recreates it first and tells the user. If that fails, returns "".
     std::string GetAlbumsFolder(bool check);
     std::string GetMyPicturesFolder(bool check);
     std::string GetSearchResultsFolder(bool check);

@@ -1,10 +1,13 @@
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/empty_panes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
+#include "platform/base/file.h"
+#include "platform/base/test_folder.h"
+#include "platform/desktop/memory_host.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -89,4 +92,29 @@ TEST_F(Context, TheNewestPaneFollowsTheActiveOne) {
     EXPECT_EQ(context.GetActiveBrowser(), third);
     context.SetActiveBrowser(second, nullptr); // this browser is closed already
     EXPECT_EQ(context.GetActiveBrowser(), third);
+}
+
+TEST_F(Context, MissingFoldersAreMadeAgainUnlessTheirDiskIsMissing) {
+    const TestFolder disk;
+    const std::string pictures = disk.path + "/pictures", albums = "/media/unplugged/albums",
+                      results = disk.path + "/results";
+    context.SetMyPicturesFolder(pictures);
+    context.SetAlbumsFolder(albums);
+    context.SetSearchResultsFolder(results);
+    std::string told;
+    const auto close = [&] {
+        EnumChildWindows(GetActiveWindow(), [&](HWND control) { return told += GetWindowText(control), true; });
+        memoryHost().press(VK_RETURN);
+    };
+    memoryHost().later(close);
+    EXPECT_EQ(context.GetSearchResultsFolder(true), results);
+    EXPECT_THAT(told, testing::HasSubstr("made again:\n" + pictures + "\n" + results));
+    EXPECT_EQ(told.find(albums), std::string::npos);
+    EXPECT_TRUE(folderExists(pictures) && folderExists(results));
+
+    told.clear();
+    memoryHost().later(close);
+    EXPECT_EQ(context.GetAlbumsFolder(true), "");
+    EXPECT_THAT(told, testing::HasSubstr(albums + " no longer exists"));
+    EXPECT_FALSE(folderExists(albums)) << "it would hide behind the disk";
 }

@@ -1,6 +1,7 @@
 // The preferences in CAppContext. Their setters record what the panes must be notified of.
 #include <algorithm>
 
+#include "KPX5Res_import_ids.h"
 #include "KPX5Res_program_ids.h"
 #include "browser_core/utilities.h"
 #include "imaging/core/image_info.h"
@@ -10,6 +11,8 @@
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
@@ -77,18 +80,29 @@ int CAppContext::IsFormatShown(const std::string& name) const {
 
 // ---- folders --------------------------------------------------------------------------------------------------------
 
+namespace {
+bool isMissing(const std::string& folder) { return !folder.empty() && !isOutOfReach(folder) && !folderExists(folder); }
+
+void tell(const std::string& text) { AppMessageBox(GetMainFrame() ? GetMainFrame()->FrameWindow() : nullptr, text); }
+} // namespace
+
 void CAppContext::recreateFolders() {
-    const std::string text = formatText(GetAppText(KPX5Res_ids::FoldersMadeAgain),
-                                        {values.MyPicturesFolder, values.AlbumsFolder, values.SearchResultsFolder});
-    AppMessageBox(GetMainFrame() ? GetMainFrame()->FrameWindow() : nullptr, text, MB_OK);
-    for (const std::string* folder : {&values.AlbumsFolder, &values.MyPicturesFolder, &values.SearchResultsFolder})
-        if (!folder->empty()) KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder->c_str());
+    std::vector<std::string> made;
+    for (const std::string& folder : {values.MyPicturesFolder, values.AlbumsFolder, values.SearchResultsFolder})
+        // A folder on the mount point of a missing disk would be hidden when the disk is back.
+        if (isMissing(folder) && !lacksDisk(folder) &&
+            KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder.c_str()))
+            made.push_back(displayText(folder));
+    if (!made.empty()) tell(FailureList(GetAppText(KPX5Res_ids::FoldersMadeAgain), made));
 }
 
 std::string CAppContext::checkedFolder(std::string Preferences::*folder, bool check) {
-    const std::string& path = values.*folder;
-    if (check && !path.empty() && !isOutOfReach(path) && !folderExists(path)) recreateFolders();
-    return path;
+    std::string path = values.*folder;
+    if (!check || !isMissing(path)) return path;
+    recreateFolders();
+    if (folderExists(path)) return path;
+    tell(formatText(GetAppText(KPX5Res_ids::SourceMissing), {displayText(path)}));
+    return {};
 }
 
 std::string CAppContext::GetAlbumsFolder(bool check) { return checkedFolder(&Preferences::AlbumsFolder, check); }

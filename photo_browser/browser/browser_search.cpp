@@ -60,7 +60,7 @@ bool isEmptyAlbum(const std::string& folder) {
 void BrowserSearch::AskAndStart(std::optional<ItemIdList> startFolder) {
     CAppContext& context = browser.GetContext();
     const std::string resultsFolder = context.GetSearchResultsFolder(true);
-    if (!browser.GetFolder()) return;
+    if (!browser.GetFolder() || resultsFolder.empty()) return;
     Leave();
     if (IsRunning()) return;
     SetFocus(browser);

@@ -113,6 +113,7 @@ void nameHiddenFolder(CBrowserWnd& browser, const std::string& folder) {
 }
 
 void makeFolder(CBrowserWnd& browser, const std::string& parent, UINT nameId, KpxNewFolderMode mode) {
+    if (parent.empty()) return;
     const std::string name = MakeNewFolder(browser, parent, nameId, mode);
     if (name.empty()) return;
     if (mode == KpxAlbum) browser.OpenPath(parent, {}, true);

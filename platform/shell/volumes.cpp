@@ -195,6 +195,12 @@ bool isOutOfReach(const std::string& path) {
     return !above.empty() && !Questions::all().unanswered(above).empty();
 }
 
+bool lacksDisk(const std::string& path) {
+    return isForMedia(path) && std::ranges::none_of(mounts(), [&](const Mount& mount) {
+               return isForMedia(mount.path) && path::isWithin(path, mount.path);
+           });
+}
+
 bool isBelowAny(const std::string& path, const std::vector<std::string>& folders) {
     return std::ranges::any_of(folders, [&](const std::string& folder) { return path::isWithin(path, folder); });
 }

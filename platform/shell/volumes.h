@@ -21,6 +21,8 @@ std::vector<Volume> mountedVolumes(); // "/" first, then sorted by path; without
 bool isFar(const std::string& path);
 // True if the path is on a network disk that doesn't answer. Accessing it could block the thread forever. Thread-safe.
 bool isOutOfReach(const std::string& path);
+// True if the path is in a place for removable disks and no disk is mounted there.
+bool lacksDisk(const std::string& path);
 // Mounts that don't answer; waits up to a second for those that weren't checked before.
 std::vector<std::string> silentMounts();
 // True if the path is one of the folders, lies in one, or leads there by links. Follows these one by one and never
