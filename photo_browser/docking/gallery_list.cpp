@@ -34,7 +34,8 @@ std::vector<CGallery*> CGalleryList::GetGalleries() const {
 
 // ---- loading and saving ---------------------------------------------------------------------------------------------
 
-void CGalleryList::Save(const std::string& section, const std::vector<CGallery*>& galleries) {
+void CGalleryList::Save(const std::string& section) const {
+    const std::vector<CGallery*> galleries = GetGalleries();
     SettingsWriteInt(section, "count", int(galleries.size()));
     for (size_t i = 0; i < galleries.size(); ++i) {
         const std::string own = childSection(section, i), inside = childSection(own, 0);

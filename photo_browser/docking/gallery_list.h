@@ -14,7 +14,7 @@ public:
     void DestroyAll();
     std::vector<CGallery*> GetGalleries() const;
 
-    static void Save(const std::string& section, const std::vector<CGallery*>& galleries);
+    void Save(const std::string& section) const;
     // makeGallery creates the galleries; if it returns null, that gallery is skipped.
     void Load(const std::string& section, const std::function<CGallery*(GalleryKind)>& makeGallery);
 

@@ -111,15 +111,13 @@ void GallerySite::ShowDefaultLayout() {
     viewer.ResetDefaults();
 }
 
-void GallerySite::Save(const std::string& section, FloatingEditors editors) const {
+void GallerySite::Save(const std::string& section) const {
     const SettingsStore::Batch together(SettingsStore::shared());
     const std::string docked = section + "\\Docked", floats = section + "\\Float";
     SettingsDeleteKeyTree(docked);
     SettingsDeleteKeyTree(floats);
     bar.Save(docked);
-    std::vector<CGallery*> all = floating.GetGalleries();
-    if (editors == FloatingEditors::LeftOut) std::erase_if(all, isEditor);
-    CGalleryList::Save(floats, all);
+    floating.Save(floats);
 }
 
 void GallerySite::LoadDocked(const std::string& section) {
@@ -133,7 +131,9 @@ void GallerySite::LoadDocked(const std::string& section) {
 }
 
 void GallerySite::LoadFloating(const std::string& section) {
-    floating.Load(section + "\\Float", [this](GalleryKind kind) { return takeOrMake(kind); });
+    // Editors would return without their pictures and only cover the browser.
+    floating.Load(section + "\\Float",
+                  [this](GalleryKind kind) { return kind == GalleryKind::Editor ? nullptr : takeOrMake(kind); });
 }
 
 void GallerySite::RememberPlaces() const {

@@ -25,11 +25,10 @@ public:
 
     // Shows the tree and the viewer in a row at the left side, with the tree on top.
     void ShowDefaultLayout();
-    enum class FloatingEditors { Saved, LeftOut };
-    void Save(const std::string& section, FloatingEditors editors) const; // in the subsections "Docked" and "Float"
+    void Save(const std::string& section) const; // in the subsections "Docked" and "Float"
     void LoadDocked(const std::string& section);
-    void LoadFloating(const std::string& section);
-    void RememberPlaces() const; // stores the positions of the docked galleries for their kinds
+    void LoadFloating(const std::string& section); // without editors
+    void RememberPlaces() const;                   // stores the positions of the docked galleries for their kinds
 
     // Closes all galleries; each editor is asked once. Returns false if one refuses; those closed before stay closed.
     bool CloseAll();

@@ -271,7 +271,7 @@ TEST_F(Galleries, SurviveARestart) {
     ShowWindow(*site->viewer.GetFrame(), SW_SHOWMAXIMIZED);
     const RECT tree = GetWindowRect(site->tree);
     open(GalleryKind::Editor)->Float();
-    site->Save("Layout", GallerySite::FloatingEditors::LeftOut);
+    site->Save("Layout");
     site->DestroyAll();
 
     start();

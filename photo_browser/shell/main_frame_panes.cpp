@@ -57,7 +57,7 @@ void CMainFrame::ShowDefaultLayout() {
 }
 
 void CMainFrame::SaveArrangement(const std::string& section) {
-    galleries.Save(section, GallerySite::FloatingEditors::Saved);
+    galleries.Save(section);
     SaveWindowPlacement(section, "Main", *this);
 }
 
@@ -229,8 +229,7 @@ void CMainFrame::OnEndSession() {
 
 void CMainFrame::save() {
     if (!IsLayoutDeferred()) {
-        // Editors would be restored without their pictures and only cover the browser.
-        galleries.Save(layoutSection, GallerySite::FloatingEditors::LeftOut);
+        galleries.Save(layoutSection);
         SettingsWriteDword(layoutSection, "Saved", 1);
         SaveWindowPlacement("Windows", "Main", *this);
     }
