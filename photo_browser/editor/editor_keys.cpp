@@ -18,10 +18,11 @@ constexpr ScrollKey scrollKeys[] = {
     {VK_DOWN, WM_VSCROLL, SB_LINEDOWN, SB_PAGEDOWN},
 };
 bool isControlDown() { return GetKeyState(VK_CONTROL) < 0; }
+bool isModifierDown() { return isControlDown() || GetKeyState(VK_MENU) < 0 || GetKeyState(VK_SHIFT) < 0; }
 } // namespace
 
 bool CEditorWnd::PreTranslateMessage(MSG& message) {
-    const bool isForView = rebar.HasControlFocus() || (view && view->KeepsKey(int(message.wParam)));
+    const bool isForView = rebar.HasControlFocus() || (view && view->KeepsKey(int(message.wParam), !isModifierDown()));
     if (!isForView && shortcuts.Translate(*this, message)) return true;
     return CFrameWnd::PreTranslateMessage(message);
 }

@@ -120,7 +120,8 @@ void CEditorWnd::EditPages() {
     activate();
 }
 
-// Removes commands for pages from menus while a picture is shown, and the other way round.
+// Removes commands for pages from menus while a picture is shown, and the other way round. Also removes the names of
+// shortcuts whose keys the view needs itself.
 void CEditorWnd::OnInitMenuPopup(HMENU menu) {
     constexpr UINT ofPages[] = {ids::ExportPagesPdf, ids::DuplicateObjects, ids::PlacePictureTool, ids::TextFrameTool,
                                 ids::PageSelectTool, ids::EditTextTool,     ids::PageAsPicture};
@@ -128,6 +129,13 @@ void CEditorWnd::OnInitMenuPopup(HMENU menu) {
     for (const UINT id : GetPages() ? std::span<const UINT>(ofPictures) : ofPages)
         DeleteMenu(menu, id, MF_BYCOMMAND);
     if (!GetPages() || isEdited(*this)) DeleteMenu(menu, ids::ChangeDrawing, MF_BYCOMMAND);
+    for (const Shortcut& each : MenuShortcuts(ids::EditorMenu)) {
+        MenuItem item;
+        const bool isKept = view && view->KeepsKey(each.key, each.modifiers == NoModifier);
+        if (!isKept || !GetMenuItem(menu, each.command, MF_BYCOMMAND, &item)) continue;
+        item.text.resize(std::min(item.text.find('\t'), item.text.size()));
+        SetMenuItem(menu, each.command, MF_BYCOMMAND, item);
+    }
     Default();
 }
 

@@ -317,6 +317,35 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
     });
 }
 
+TEST_F(PagesTest, MenusNameTheKeysThatWork) {
+    editAlbum([&](CEditorWnd& editor) {
+        const auto keyOf = [&](UINT command) {
+            const CMenu all = LoadMenu(GetResourceModule(), ids::EditorMenu);
+            SendMessage(editor, WM_INITMENUPOPUP, WPARAM(GetSubMenu(all, 0)));
+            const std::string text = GetMenuString(all, command, MF_BYCOMMAND);
+            return text.substr(std::min(text.find('\t'), text.size()));
+        };
+        EXPECT_EQ(keyOf(ids::ZoomTool), "") << "letters are no shortcuts";
+        EXPECT_EQ(keyOf(ids::EditorSave), "\tCtrl+S");
+        EXPECT_EQ(keyOf(ids::ZoomCloser), "\tNum +");
+        const POINT whole = at(10, 10);
+        desktop.press(VK_ADD);
+        EXPECT_NE(at(10, 10), whole);
+        desktop.press(VK_NUMPAD0);
+        EXPECT_EQ(at(10, 10), whole);
+        EXPECT_EQ(keyOf(ids::ReturnToBrowser), "\tEnter");
+        answer(IDCANCEL); // to the question whether to save the pages
+        desktop.press(VK_RETURN);
+        EXPECT_EQ(questions, 1);
+
+        SendMessage(editor, WM_COMMAND, ids::EditTextTool);
+        desktop.click(*editor.GetView(), at(60, 20));
+        EXPECT_EQ(keyOf(ids::ReturnToBrowser), "") << "it begins a line";
+        SendMessage(editor, WM_COMMAND, ids::ZoomTool);
+        EXPECT_EQ(keyOf(ids::ZoomTool), "\tZ");
+    });
+}
+
 TEST_F(PagesTest, AreFreedWhenTheyAreClosed) {
     editAlbum([&](CEditorWnd& editor) {
         desktop.click(*editor.GetView(), at(80, 100));

@@ -144,7 +144,7 @@ void CKpxEditorView::updateCursor() {
 
 // ---- keys -----------------------------------------------------------------------------------------------------------
 
-bool CKpxEditorView::KeepsKey(int key) const { return key == VK_RETURN && GetOpenStep() != 0; }
+bool CKpxEditorView::KeepsKey(int key, bool) const { return key == VK_RETURN && GetOpenStep() != 0; }
 
 UINT CKpxEditorView::GetOpenStep() const { return tool ? tool->GetOpenStep() : 0; }
 void CKpxEditorView::DropOpenStep() {

@@ -125,8 +125,9 @@ public:
     virtual bool SetTool(int number); // false if the view doesn't have it; then no tool is active
     virtual int GetCurrentTool() const { return toolNumber; }
     virtual bool IsEditingText() const { return false; } // true: the main window's shortcuts are disabled
-    virtual bool KeepsKey(int key) const; // whether the view needs the key, so that it isn't a shortcut now
-    UINT GetOpenStep() const;             // the command that the active tool waits for; 0 if none
+    // Whether the view needs the key, so that it isn't a shortcut now. isPlain: without Control, Alt and Shift.
+    virtual bool KeepsKey(int key, bool isPlain) const;
+    UINT GetOpenStep() const; // the command that the active tool waits for; 0 if none
     void DropOpenStep();
     bool IsKeyConsumed() const { return keyConsumed; } // whether the tool has used the last key
     virtual bool CanPanWithMiddleButton() const { return true; }

@@ -208,12 +208,19 @@ int CKpxEditorViewVect::GetCurrentTool() const {
 
 bool CKpxEditorViewVect::IsEditingText() const { return IsInteractive() && GetCurrentTool() != SelectionTool; }
 
-// Keys that edit texts or objects aren't shortcuts: letters, arrows, Enter and Delete.
-bool CKpxEditorViewVect::KeepsKey(int key) const {
+// Keys that edit texts or objects aren't shortcuts: letters, arrows, Enter and Delete. The tool that selects objects
+// doesn't use Enter and the number pad.
+bool CKpxEditorViewVect::KeepsKey(int key, bool isPlain) const {
     if (!IsInteractive()) return false;
-    if (key == VK_TAB) return GetCurrentTool() == EditTextsTool;
-    const bool isCommand = GetKeyState(VK_CONTROL) < 0 || GetKeyState(VK_MENU) < 0 || GetKeyState(VK_SHIFT) < 0;
-    return key == VK_DELETE || (!isCommand && !(key >= VK_F1 && key <= VK_F12));
+    switch (key) {
+    case VK_TAB: return GetCurrentTool() == EditTextsTool;
+    case VK_RETURN:
+    case VK_ADD:
+    case VK_SUBTRACT:
+    case VK_NUMPAD0: return isPlain && GetCurrentTool() != SelectionTool;
+    case VK_DELETE: return true;
+    default: return isPlain && !(key >= VK_F1 && key <= VK_F12);
+    }
 }
 
 // ---- zooming and scrolling ------------------------------------------------------------------------------------------

@@ -44,7 +44,7 @@ public:
     bool SetTool(int number) override;
     int GetCurrentTool() const override;
     bool IsEditingText() const override;
-    bool KeepsKey(int key) const override;
+    bool KeepsKey(int key, bool isPlain) const override;
 
     void ZoomIn(const POINT* point) override;
     void ZoomOut(const POINT* point) override;
