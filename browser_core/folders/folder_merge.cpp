@@ -5,6 +5,7 @@
 #include "browser_core/folders/former_paths.h"
 #include "browser_core/folders/item_table.h"
 #include "browser_core/thumbnails/recent_previews.h"
+#include "platform/base/file.h"
 
 void FolderMerge::run(ScanResult found) {
     folder.merging = true;
@@ -37,6 +38,17 @@ void FolderMerge::take(std::vector<ItemData> found) {
         old->second->shellRank = rank;
         update(*old->second, std::move(found[rank]));
     }
+    for (const auto& item : folder.order)
+        if (item->state == Item::gone && !replacements.contains(item->handle) && awaitsPicture(item->data))
+            item->state = Item::settled;
+}
+
+// True for an album's link whose picture the program has just renamed. The link is updated and renamed in the
+// background; until then, scans leave it out, since it leads nowhere.
+bool FolderMerge::awaitsPicture(const ItemData& data) const {
+    const auto hasMoved = [](const std::string& path) { return fileExists(laterPath(path).value_or("")); };
+    return folder.isAlbum && data.isShortcut() && hasMoved(data.linkTarget) &&
+           (fileExists(data.path) || hasMoved(data.path));
 }
 
 void FolderMerge::update(Item& item, ItemData data) {

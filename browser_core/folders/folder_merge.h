@@ -16,6 +16,7 @@ private:
     void take(std::vector<ItemData> found);
     void update(Item& item, ItemData data);
     void add(ItemData data, uint32_t rank);
+    bool awaitsPicture(const ItemData& data) const;
     KpxItem replacedBy(const ItemData& data) const;
     bool isReplacement(KpxItem item) const;
     void placeReplacements();

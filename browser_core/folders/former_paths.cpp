@@ -5,16 +5,22 @@
 
 namespace {
 std::mutex lock;
-std::unordered_map<std::string, std::string> formerPaths; // by the new path
+using Paths = std::unordered_map<std::string, std::string>;
+Paths formerPaths; // by the new path
+Paths laterPaths;  // by the previous path
+
+std::optional<std::string> find(const Paths& paths, const std::string& path) {
+    const std::lock_guard guard(lock);
+    const auto found = paths.find(path);
+    return found == paths.end() ? std::nullopt : std::optional(found->second);
+}
 } // namespace
 
 void rememberRenaming(const std::string& from, const std::string& to) {
     const std::lock_guard guard(lock);
     formerPaths[to] = from;
+    laterPaths[from] = to;
 }
 
-std::optional<std::string> formerPath(const std::string& path) {
-    const std::lock_guard guard(lock);
-    const auto found = formerPaths.find(path);
-    return found == formerPaths.end() ? std::nullopt : std::optional(found->second);
-}
+std::optional<std::string> formerPath(const std::string& path) { return find(formerPaths, path); }
+std::optional<std::string> laterPath(const std::string& path) { return find(laterPaths, path); }

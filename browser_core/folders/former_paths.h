@@ -8,6 +8,7 @@
 // To be called before the new name exists on the disk.
 void rememberRenaming(const std::string& from, const std::string& to);
 std::optional<std::string> formerPath(const std::string& path); // nothing if the file wasn't renamed
+std::optional<std::string> laterPath(const std::string& path);  // where the file is that had this path before
 
 // Calls isWanted() with the previous paths of the file, the latest first, until it returns true.
 template <typename IsWanted>

@@ -91,14 +91,21 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     const std::string ending(path::extension(info.path));
     const bool hidesEnding = !ending.empty() && info.displayName + ending == path::fileName(info.path);
     const std::string wanted = hidesEnding ? name + ending : name, path = info.path;
-    context->PauseBackground(true);
-    const auto renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
-    context->PauseBackground(false);
-    if (renamed)
-        FollowMovedFiles(*context, *this, {*renamed});
-    else if (fileInfo(path))
+    const std::string results = context->GetSearchResultsFolder(false);
+    bool isRenamed = false;
+    if (info.isShortcut && !results.empty() && path::isWithin(path, results)) {
+        // The links are deleted with the search results, so the name is for the file that was found.
+        isRenamed = RenameFile(*context, *this, info.targetPath, name);
+    } else {
+        context->PauseBackground(true);
+        const auto renamed = RenameItem(GetApplicationState().cache, *this, folder, item, wanted);
+        context->PauseBackground(false);
+        if (renamed) FollowMovedFiles(*context, *this, {*renamed});
+        isRenamed = renamed.has_value();
+    }
+    if (!isRenamed && fileInfo(path))
         PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // asks for the name again
-    return bool(renamed);
+    return isRenamed;
 }
 
 // ---- drags ----------------------------------------------------------------------------------------------------------

@@ -87,6 +87,20 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
     EXPECT_FALSE(folderExists(empty)) << "nobody needs to be asked";
 }
 
+TEST_F(BrowserSearching, WhatWasFoundIsRenamedItself) {
+    search("p10.jpg");
+    EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching() && names().size() == 1; }));
+    desktop.press(VK_HOME);
+    desktop.press(VK_F2);
+    desktop.type("garden");
+    desktop.press(VK_RETURN);
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "garden.jpg"; })) << focus();
+    EXPECT_TRUE(fileExists(place + "/garden.jpg"));
+    EXPECT_FALSE(fileExists(place + "/p10.jpg"));
+    press(IDYES);
+    browser.OpenPath(place, {}, false);
+}
+
 TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
     struct Case {
         int button;

@@ -3,9 +3,11 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "browser_core/shell_commands.h"
+#include "browser_core/utilities.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/desktop_dialogs.h"
+#include "photo_browser/files/file_actions.h"
 #include "platform/base/edited_names.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -45,6 +47,14 @@ std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folde
     const MovedFile renamed{info.path, path::join(path::parent(info.path), name)};
     const DesktopDialogs dialogs(core, owner);
     return KpxFolderRenameItem(core, folder, item, name.c_str()) ? std::optional(renamed) : std::nullopt;
+}
+
+bool RenameFile(CAppContext& context, HWND owner, const std::string& path, const std::string& text) {
+    const std::string name = editedName(path::fileName(path), text), target = path::join(path::parent(path), name);
+    if (target == path) return true;
+    if (!mayBecome(owner, path, name)) return false;
+    KpxUtilExpectRenaming(path.c_str(), target.c_str()); // keeps the file's position in other browsers
+    return DoFileOperation(context, owner, target, {path}, FileAction::Rename);
 }
 
 bool RenameNewFolder(HWND owner, const std::string& path, const std::string& name) {
