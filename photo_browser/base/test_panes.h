@@ -57,7 +57,7 @@ struct TestBrowserPane : BrowserPane {
     bool OpenPath(const std::string& path, const std::string& name, bool report) override {
         return empty().OpenPath(path, name, report);
     }
-    bool OpenDuplicate(KpxFolder, const std::string&, bool) override { return false; }
+    bool OpenDuplicate(KpxFolder, const std::string&, bool) override { return true; }
     bool FocusFile(const std::string&) override { return false; }
     void SelectFiles(const std::vector<std::string>& paths) override { askedOfPanes().selectedFiles = paths; }
     void CopyViewFrom(BrowserPane* other, KpxFolder folder) override { empty().CopyViewFrom(other, folder); }

@@ -243,6 +243,33 @@ TEST_F(Program, TheLastBrowserCanBeClosedAndComesBack) {
     });
 }
 
+TEST_F(Program, FoldersOpenInSight) {
+    RegisterPane(PaneKind::Browser,
+                 [](HWND parent, CAppContext&) { return std::make_unique<TestBrowserPane>(parent); });
+    start([&](CMainFrame& frame) {
+        CAppContext& context = frame.GetContext();
+        BrowserPane* const browser = frame.NewBrowser(nullptr, true);
+        CGalleryView* const gallery = frame.GetGalleries().FindGallery(*browser);
+        gallery->Float();
+        const auto height = [&](HWND window) {
+            const std::vector<uint64_t> pile = desktop.pile();
+            return std::ranges::find(pile, uint64_t(window)) - pile.begin();
+        };
+        const HWND floating = *gallery->GetFrame();
+        desktop.pump(); // shows it
+        SetForegroundWindow(floating);
+        SetForegroundWindow(frame);
+        SetFocus(context.GetTree()->PaneWindow());
+        context.SetActiveBrowser(browser, nullptr);
+        ASSERT_LT(height(floating), height(frame));
+        const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, pictures.path.c_str());
+        context.ShowFolderInBrowser(folder); // as for a click in the tree
+        KpxFolderClose(folder, false);
+        EXPECT_GT(height(floating), height(frame));
+        EXPECT_EQ(GetForegroundWindow(), HWND(frame)) << "the tree keeps the keys";
+    });
+}
+
 // The program is asked to quit by a signal or at the end of the desktop session.
 TEST_F(Program, IsEndedFromOutsideWithoutLosingItsSettings) {
     SettingsDeleteKeyTree("GalleryRoot1");
