@@ -60,7 +60,8 @@ bool isEmptyAlbum(const std::string& folder) {
 void BrowserSearch::AskAndStart(std::optional<ItemIdList> startFolder) {
     CAppContext& context = browser.GetContext();
     const std::string resultsFolder = context.GetSearchResultsFolder(true);
-    if (!browser.GetFolder() || resultsFolder.empty()) return;
+    const bool isMissing = resultsFolder.empty() && !context.GetSearchResultsFolder(false).empty(); // the user was told
+    if (!browser.GetFolder() || isMissing) return;
     Leave();
     if (IsRunning()) return;
     SetFocus(browser);
