@@ -60,6 +60,9 @@ TEST(ResizePropertySheet, SwitchesPagesInTheirTabs) {
     takeHeard();
     EXPECT_EQ(click(1, 10), "Date-") << "a click goes on from what the page has chosen itself";
     EXPECT_EQ(boxOf(1), 0);
+    SetFocus(tabs);
+    memoryHost().press(VK_SPACE);
+    EXPECT_EQ(takeHeard(), "Date+");
 }
 
 TEST(SizeablePropertySheet, OpenPageFillsIt) {

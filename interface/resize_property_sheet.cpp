@@ -18,6 +18,7 @@ const MessageMap& CResizePropertySheet::Tabs::GetMessageMap() const {
         CTabCtrl::GetMessageMap(),
         on<WM_LBUTTONDOWN>(&Tabs::OnLButtonDown),
         on<WM_LBUTTONDBLCLK>(&Tabs::OnLButtonDown),
+        on<WM_KEYDOWN>(&Tabs::OnKeyDown),
     };
     return map;
 }
@@ -29,6 +30,11 @@ void CResizePropertySheet::Tabs::OnLButtonDown(UINT, POINT point) {
         const int x = tab.left + px(besideBox), y = tab.top + px(aboveBox);
         if (RECT{x, y, x + px(boxSize), y + px(boxSize)}.contains(point)) boxClicked(i);
     }
+    Default();
+}
+
+void CResizePropertySheet::Tabs::OnKeyDown(int key) {
+    if (key == VK_SPACE) boxClicked(GetCurSel());
     Default();
 }
 

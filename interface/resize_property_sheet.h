@@ -30,6 +30,7 @@ private:
     private:
         const MessageMap& GetMessageMap() const override;
         void OnLButtonDown(UINT keys, POINT point);
+        void OnKeyDown(int key);
     };
 
     CCheckPropertyPage* pageAt(int index) const { return static_cast<CCheckPropertyPage*>(GetPage(index)); }
