@@ -1,5 +1,7 @@
 #include "platform/shell/properties_dialog.h"
 
+#include <algorithm>
+
 #include "Platform_shell_ids.h"
 #include "platform/base/file.h"
 #include "platform/base/locale.h"
@@ -45,12 +47,14 @@ std::vector<Fact> factsOf(const ShellItem& item) {
 
 std::vector<Fact> factsOf(const std::vector<ShellItem>& items) {
     if (items.size() == 1) return factsOf(items[0]);
+    std::vector<Fact> facts = {
+        {Platform_ids::NameLabel, FormatString(platformResources(), Platform_ids::ItemCountText, items.size())},
+        {Platform_ids::PlaceLabel, displayText(path::parent(items[0].path))}};
     uint64_t size = 0;
     for (const ShellItem& item : items)
-        size += item.isFolder ? 0 : item.size;
-    return {{Platform_ids::NameLabel, FormatString(platformResources(), Platform_ids::ItemCountText, items.size())},
-            {Platform_ids::PlaceLabel, displayText(path::parent(items[0].path))},
-            {Platform_ids::SizeLabel, exactSize(size)}};
+        size += item.size;
+    if (std::ranges::none_of(items, &ShellItem::isFolder)) facts.push_back({Platform_ids::SizeLabel, exactSize(size)});
+    return facts;
 }
 
 intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
