@@ -200,9 +200,10 @@ void OperationWindow::showProgress() {
         std::lock_guard guard(lock);
         now = progress;
     }
-    const double part = now.allBytes   ? double(now.bytes) / double(now.allBytes)
-                        : now.allFiles ? double(now.files) / double(now.allFiles)
-                                       : 0;
+    const bool writes = operation.task == FileTask::copy || operation.task == FileTask::move;
+    const double part = writes && now.allBytes ? double(now.bytes) / double(now.allBytes)
+                        : now.allFiles         ? double(now.files) / double(now.allFiles)
+                                               : 0;
     const size_t all = std::max(now.allFiles, operation.sources.size());
     SetDlgItemText(dialog, Platform_ids::ProgressText,
                    FormatString(platformResources(), wordsOf(operation).progress, std::min(now.files + 1, all), all));
