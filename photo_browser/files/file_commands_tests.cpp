@@ -231,7 +231,7 @@ TEST_F(FileCommands, WhatLiesBesideAPictureGoesWithIt) {
     choose("p11.jpg");
     run(ids::CopyItems);
     run(ids::PasteItems);
-    EXPECT_EQ(beside("p11") + beside("p11 (1)"), "xxxxxxx-xx") << "what was taken out of a picture isn't in its copy";
+    EXPECT_EQ(beside("p11") + beside("p11 (1)"), "xxxxxxx--x") << "what was taken out of a picture isn't in its copy";
 
     choose("p11.jpg");
     desktop.press(VK_F2);

@@ -19,11 +19,12 @@ struct Companion {
 inline constexpr const char* cameraDataEnding = ".exif";
 inline constexpr const char* cameraDataBackupEnding = ".exifbak";
 // Edits, stars and keywords of other photo programs. They stay for a successor, because nobody expects that saving or
-// replacing a picture throws away the work done in another program, and the successor is often a version of it.
+// replacing a picture throws away the work done in another program, and the successor is often a version of it. Copies
+// may be for others, who needn't learn the places and names in them.
 inline constexpr const char *foreignDataEnding = ".xmp", *foreignEditsEnding = ".pp3";
 inline constexpr std::array companions{
     Companion{cameraDataEnding, true, false}, Companion{cameraDataBackupEnding, false, true},
-    Companion{foreignDataEnding, true, true}, Companion{foreignEditsEnding, true, true}};
+    Companion{foreignDataEnding, false, true}, Companion{foreignEditsEnding, false, true}};
 
 // Replaces the picture's extension, in upper or lower case. But pictures can also name their sound file. Sounds are
 // copied with the picture and remain if another picture takes its name; if several pictures use a sound, it stays with
