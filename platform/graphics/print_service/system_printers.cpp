@@ -1,4 +1,7 @@
 #include <cstdlib>
+#include <optional>
+#include <string_view>
+#include <utility>
 
 #include <cups/cups.h>
 #include <cups/pwg.h>
@@ -30,6 +33,46 @@ struct Destinations {
     cups_dest_t* find(const std::string& name) const { return cupsGetDest(name.c_str(), nullptr, count, list); }
 };
 
+// What the print service knows of a printer; empty if that doesn't answer.
+class PrinterAbilities {
+public:
+    explicit PrinterAbilities(const std::string& name)
+        : printer(all.find(name))
+        , info(printer ? cupsCopyDestInfo(CUPS_HTTP_DEFAULT, printer) : nullptr) {}
+    ~PrinterAbilities() {
+        if (info) cupsFreeDestInfo(info);
+    }
+    PrinterAbilities(const PrinterAbilities&) = delete;
+
+    std::optional<cups_size_t> usualPaper() const {
+        cups_size_t size;
+        const bool isKnown = info && cupsGetDestMediaDefault(CUPS_HTTP_DEFAULT, printer, info, 0, &size);
+        return isKnown ? std::optional(size) : std::nullopt;
+    }
+    bool hasPaper(const char* name) const {
+        cups_size_t size;
+        return info && cupsGetDestMediaByName(CUPS_HTTP_DEFAULT, printer, info, name, 0, &size);
+    }
+
+private:
+    const Destinations all;
+    cups_dest_t* const printer;
+    cups_dinfo_t* const info;
+};
+
+// Most photo printers know the usual photo papers by their sizes in inches. Asked for centimetres, the print service
+// would take the printer's usual paper.
+std::string paperName(const std::string& printer, const pwg_media_t& paper) {
+    constexpr std::pair<std::string_view, const char*> inInches[] = {{"om_small-photo_100x150mm", "na_index-4x6_4x6in"},
+                                                                     {"om_medium-photo_130x180mm", "na_5x7_5x7in"}};
+    for (const auto& [metric, other] : inInches)
+        if (metric == paper.pwg) {
+            const PrinterAbilities abilities(printer);
+            if (!abilities.hasPaper(paper.pwg) && abilities.hasPaper(other)) return other;
+        }
+    return paper.pwg;
+}
+
 class SystemPrinters : public PrintService {
 public:
     std::vector<PrinterInfo> printers() override {
@@ -47,13 +90,8 @@ public:
     PrintMargins margins(const std::string& name) override {
         constexpr int usual = 500;
         PrintMargins margins{usual, usual, usual, usual};
-        const Destinations all;
-        cups_dest_t* printer = all.find(name);
-        cups_dinfo_t* info = printer ? cupsCopyDestInfo(CUPS_HTTP_DEFAULT, printer) : nullptr;
-        cups_size_t size;
-        if (info && cupsGetDestMediaDefault(CUPS_HTTP_DEFAULT, printer, info, 0, &size))
-            margins = {size.left, size.top, size.right, size.bottom};
-        if (info) cupsFreeDestInfo(info);
+        if (const auto paper = PrinterAbilities(name).usualPaper())
+            margins = {paper->left, paper->top, paper->right, paper->bottom};
         return margins;
     }
 
@@ -66,7 +104,7 @@ public:
         add("copies", std::to_string(job.copies));
         // The print service turns landscape pages itself.
         if (const pwg_media_t* paper = pwgMediaForSize(job.paperWidth * 10, job.paperHeight * 10))
-            add("media", paper->pwg);
+            add("media", paperName(job.printer, *paper));
         const int number = cupsPrintFile(job.printer.c_str(), job.file.c_str(), job.title.c_str(), count, options);
         cupsFreeOptions(count, options);
         if (number > 0) return {};
