@@ -124,6 +124,7 @@ void shareWidths(HDC dc, std::string_view text, std::vector<int>& advances) {
         for (end = first + 1; end < own.size() && advances[end] == 0 && own[end] > 0; ++end)
             sum += own[end];
         int left = advances[first];
+        if (end == first + 1) continue;
         if (left <= (own[first] + sum) / 2) continue; // it's the width of one letter; that of the last one is arbitrary
         for (size_t i = first; i < end; ++i) {
             advances[i] = int(int64_t(left) * own[i] / sum);

@@ -31,7 +31,8 @@ TEST(JoinedLetters, GetTheirOwnWidths) {
         std::vector<int> stored, expected;
     };
     for (const Case& each : {Case{"fi", {joined, 0}, single}, Case{"afi", {a.cx, joined, 0}, {a.cx, f.cx, i.cx}},
-                             Case{"fa", {f.cx, 0}, {f.cx, 0}}, Case{"a\u0301a", {a.cx, 0, a.cx}, {a.cx, 0, a.cx}}}) {
+                             Case{"fa", {f.cx, 0}, {f.cx, 0}}, Case{"a\u0301a", {a.cx, 0, a.cx}, {a.cx, 0, a.cx}},
+                             Case{"\u05E9\u05B8", {a.cx, 0}, {a.cx, 0}}}) {
         std::vector<int> advances = each.stored;
         shareWidths(dc, each.text, advances);
         EXPECT_EQ(advances, each.expected) << each.text;
