@@ -96,8 +96,15 @@ std::string EditedFolder::Find(PictureStep step, const std::string& from) {
     read();
     const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;
     const KpxItem start = isNear ? locate(from) : nullptr;
-    const bool isGone = isNear && !start && !(before.empty() && behind.empty()); // deleted or renamed by others
-    KpxItem item = isGone ? locate(std::string(step == PictureStep::Next ? behind : before)) : neighbour(step, start);
+    KpxItem item = nullptr;
+    if (isNear && !start) { // deleted or renamed by others, perhaps with the next one
+        const bool isForward = step == PictureStep::Next;
+        const std::string next = isForward ? behind : before, previous = isForward ? before : behind;
+        item = locate(next);
+        if (!item) item = neighbour(step, locate(previous));
+    } else {
+        item = neighbour(step, start);
+    }
     // Deleted since the folder was read, or a link back to the start.
     const auto isNone = [&](const std::string& path) {
         return isOutOfReach(path) || !fileExists(path) || (isNear && path == from);

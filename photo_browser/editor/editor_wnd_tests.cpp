@@ -337,19 +337,26 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
 }
 
 TEST_F(EditorTest, StepsOnFromADeletedPicture) {
-    for (const char* each : {"a.jpg", "b.jpg", "d.jpg", "e.jpg"})
-        picture(each);
-    for (const auto& [step, expected] :
-         {std::pair(PictureStep::Next, "d.jpg"), std::pair(PictureStep::Previous, "b.jpg")}) {
-        const std::string shown = picture("c.jpg");
-        edit(shown, [&, step = step, expected = expected](CEditorWnd& editor) {
+    struct Case {
+        PictureStep step;
+        std::vector<std::string> deleted;
+        const char* expected;
+    };
+    for (const Case& each :
+         {Case{PictureStep::Next, {"c.jpg"}, "d.jpg"}, Case{PictureStep::Next, {"b.jpg", "c.jpg"}, "d.jpg"},
+          Case{PictureStep::Next, {"c.jpg", "d.jpg"}, "e.jpg"}, Case{PictureStep::Previous, {"c.jpg"}, "b.jpg"},
+          Case{PictureStep::Previous, {"b.jpg", "c.jpg"}, "a.jpg"}}) {
+        for (const char* file : {"a.jpg", "b.jpg", "c.jpg", "d.jpg", "e.jpg"})
+            picture(file);
+        edit(disk.path + "/c.jpg", [&](CEditorWnd& editor) {
             const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, disk.path.c_str());
             KpxFolderAdvise(folder, nullptr);
             KpxFolderRescan(folder);
             editor.StepThrough(folder);
-            ASSERT_TRUE(deleteFile(shown));
-            editor.GoTo(step);
-            EXPECT_EQ(name(editor), expected);
+            for (const std::string& file : each.deleted)
+                ASSERT_TRUE(deleteFile(disk.path + "/" + file));
+            editor.GoTo(each.step);
+            EXPECT_EQ(name(editor), each.expected);
             KpxFolderClose(folder, false);
         });
     }
