@@ -113,6 +113,19 @@ void CAssignTextDlg::OnCheck(UINT id) {
         if (row.check == int(id)) enable({row.field});
     for (const DateRow& row : dates)
         if (row.check == int(id)) enable({row.day, row.time, row.spin});
+    updateButtons();
+}
+
+// The dialog can't be confirmed without anything to assign: a keyword that was only typed and made known would seem
+// to be assigned.
+void CAssignTextDlg::updateButtons() {
+    CKeywordDialog::updateButtons();
+    const auto isChecked = [this](const auto& row) { return IsDlgButtonChecked(*this, row.check) != 0; };
+    const auto hasKeywords = [this](int list) { return !keywordsIn(list).empty(); };
+    EnableWindow(GetDlgItem(*this, IDOK), std::ranges::any_of(texts, isChecked) ||
+                                              std::ranges::any_of(dates, isChecked) ||
+                                              IsDlgButtonChecked(*this, ids::ReplaceKeywords) ||
+                                              hasKeywords(ids::KeywordsToAdd) || hasKeywords(ids::KeywordsToRemove));
 }
 
 void CAssignTextDlg::OnReplaceKeywords() {

@@ -21,6 +21,7 @@ protected:
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
     void OnOK() override;
+    void updateButtons() override;
 
 private:
     void OnCheck(UINT id);

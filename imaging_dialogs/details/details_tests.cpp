@@ -316,6 +316,7 @@ TEST_F(Details, AssigningGoesOnBehindAFailure) {
     };
     later({[&] {
         EXPECT_FALSE(IsWindowEnabled(control(ids::NewTitle)));
+        EXPECT_FALSE(IsWindowEnabled(control(IDOK))) << "there is nothing to assign yet";
         click(ids::HasTitle);
         type(ids::NewTitle, long300);
         click(ids::HasTaken);

@@ -26,7 +26,7 @@ protected:
 
     std::vector<std::string> keywordsIn(int list) const;
     void move(int from, int to);
-    void updateButtons();
+    virtual void updateButtons();
 
 private:
     void OnMakeKeyword();
