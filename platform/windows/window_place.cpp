@@ -131,9 +131,10 @@ bool changeOrder(Window& window, HWND insertAfter) {
         window.exStyle = topMost ? window.exStyle | WS_EX_TOPMOST : window.exStyle & ~DWORD(WS_EX_TOPMOST);
     }
     if (insertAfter == HWND_BOTTOM && window.surface->hasHostSurface()) host().lower(uint64_t(window.handle));
-    bool changed = WindowTree::instance().restack(window, insertAfter);
+    WindowTree::instance().restack(window, insertAfter);
     restackWithOwned(window, insertAfter);
-    if (changed && insertAfter == HWND_TOP && window.surface->shown()) host().raise(uint64_t(window.handle), false);
+    // Window managers raise windows that are clicked without telling, so only the desktop knows what is on top.
+    if (insertAfter == HWND_TOP && window.surface->shown()) host().raise(uint64_t(window.handle), false);
     return false; // each top-level has its own pixels
 }
 
