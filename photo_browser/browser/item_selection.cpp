@@ -1,6 +1,7 @@
 #include "photo_browser/browser/item_selection.h"
 
 #include "browser_core/utilities.h"
+#include "photo_browser/files/drag_files.h"
 
 class CItemSelection::Update {
 public:
@@ -92,8 +93,13 @@ void CItemSelection::SelectRange(KpxItem item, bool clear, bool notify) {
 
 void CItemSelection::SelectAll() {
     const Update update(*this, true);
+    std::vector<KpxItem> places;
     for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
-        add(item, true);
+        CanTakeAway(folder, {item}) ? add(item, true) : places.push_back(item);
+    // Disks in the trash would keep the user from deleting or putting back the files.
+    if (!selected.empty()) return;
+    for (const KpxItem place : places)
+        add(place, true);
 }
 
 void CItemSelection::InvertSelection() {
@@ -140,13 +146,14 @@ void CItemSelection::SelectByPattern(PatternUse use, const std::string& pattern)
 }
 
 void CItemSelection::TypeAhead(const std::string& pattern) {
-    const Update update(*this, true);
-    DeselectAll();
     KpxItem item = nullptr;
     while ((item = KpxFolderGetNextItem(folder, item)) &&
            !KpxUtilCheckWildcard(pattern.c_str(), displayName(folder, item).c_str())) {
     }
-    if (item) SetFocusItem(item, MoveFocus | SelectFocused);
+    if (!item) return; // a letter typed by mistake doesn't cost the selection
+    const Update update(*this, true);
+    DeselectAll();
+    SetFocusItem(item, MoveFocus | SelectFocused);
 }
 
 // ---- the focus --------------------------------------------------------------------------------------------------

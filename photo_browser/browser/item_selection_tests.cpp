@@ -195,7 +195,7 @@ TEST_F(SelectionOfFiles, GoesByNames) {
     shown.TypeAhead("e*");
     EXPECT_EQ(selected(), "e");
     shown.TypeAhead("zz*");
-    EXPECT_EQ(selected(), "");
+    EXPECT_EQ(selected(), "e") << "no file begins so";
     EXPECT_EQ(shown.GetFocusedItem(), shown.items[4]);
 
     // During a drag over the view, the focus moves, but the viewer doesn't follow.
