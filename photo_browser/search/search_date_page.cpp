@@ -87,7 +87,9 @@ bool CSearchDatePage::OnInitDialog() {
     from.Attach(GetDlgItem(*this, SearchFrom));
     to.Attach(GetDlgItem(*this, SearchTo));
     CSearchPage::OnInitDialog();
-    SetEnabled(SettingsReadInt(text, "PageDate", 0) != 0, true);
+    // On only for a filter with such conditions: those of the last search would go unseen on a page behind.
+    const KpxAdvFilter& asked = question.conditions;
+    SetEnabled(asked.hasFrom || asked.hasTo || asked.sizeCondition != 0, true);
     return true;
 }
 
@@ -148,7 +150,6 @@ void CSearchDatePage::Reset() {
 
 void CSearchDatePage::OnOK() {
     UpdateData(Exchange::Save);
-    SettingsWriteInt(text, "PageDate", IsOn());
     SettingsWriteInt(text, "Date", values.byDate);
     SettingsWriteInt(text, "Size", values.bySize);
     for (const StoredValue& each : storedValues)

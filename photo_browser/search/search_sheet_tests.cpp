@@ -145,10 +145,10 @@ TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
 
     SearchQuestion search = std::exchange(question, {});
     answer([](CSearchSheet&) {});
-    EXPECT_EQ(question.name, "") << "a filter doesn't begin with the names that were searched";
+    EXPECT_FALSE(question.AsksAnything()) << "a filter doesn't begin with what was searched";
     question = std::move(search);
     answer([](CSearchSheet&) {});
-    EXPECT_EQ(question.name, "*.jpg") << "but with its own";
+    EXPECT_EQ(question.name + " " + question.keywords, "*.jpg sun Boat") << "but with its own";
 
     answer([](CSearchSheet& sheet) { SendMessage(sheet, WM_COMMAND, ids::ResetSearch); }, IDOK, &places);
     EXPECT_EQ(question.name, "*.jpg");

@@ -59,7 +59,12 @@ bool CSearchExifPage::OnInitDialog() {
     matchCase = SettingsReadInt(text, "MatchCase", 0) != 0;
     wholeWords = SettingsReadInt(text, "MatchWhole", 0) != 0;
     CSearchPage::OnInitDialog();
-    SetEnabled(SettingsReadInt(text, "PageExif", 0) != 0, true);
+    // On only for a filter with such texts: those of the last search would go unseen on a page behind.
+    const bool isAsked =
+        std::ranges::any_of(textFields, [this](const TextField& each) { return !(question.*each.text).empty(); });
+    for (size_t i = 0; isAsked && i < fields.size(); ++i)
+        SetWindowText(fields[i], question.*textFields[i].text);
+    SetEnabled(isAsked, true);
     return true;
 }
 
@@ -84,7 +89,6 @@ void CSearchExifPage::Reset() {
 
 void CSearchExifPage::OnOK() {
     UpdateData(Exchange::Save);
-    SettingsWriteInt(text, "PageExif", IsOn());
     SettingsWriteInt(text, "MatchCase", matchCase);
     SettingsWriteInt(text, "MatchWhole", wholeWords);
     question.conditions.caseSensitive = matchCase;
