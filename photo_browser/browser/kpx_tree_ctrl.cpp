@@ -6,9 +6,11 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/skin.h"
+#include "platform/base/file.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -117,19 +119,23 @@ void CKpxTreeCtrl::LoadState(const std::string& section) {
     SetNavigatorMode(SettingsReadInt(section, "NavigatorMode", AllFolders, AllFolders, PictureFolders));
 }
 
-KpxTreeItem CKpxTreeCtrl::createRoot() const {
-    const auto below = [this](const std::string& path) { return KpxTreeCreateFromPath(core, path.c_str()); };
+std::string CKpxTreeCtrl::topFolder(bool check) const {
     switch (mode) {
-    case AllFolders: return KpxTreeCreateFromRoot(core);
-    case AlbumFolders: return below(context->GetAlbumsFolder(true));
-    case SearchResultFolders: return below(context->GetSearchResultsFolder(true));
-    case PictureFolders: return below(context->GetMyPicturesFolder(true));
-    default: return nullptr;
+    case AlbumFolders: return context->GetAlbumsFolder(check);
+    case SearchResultFolders: return context->GetSearchResultsFolder(check);
+    case PictureFolders: return context->GetMyPicturesFolder(check);
+    default: return {};
     }
 }
 
+KpxTreeItem CKpxTreeCtrl::createRoot() const {
+    if (mode == AllFolders) return KpxTreeCreateFromRoot(core);
+    const std::string top = topFolder(true);
+    return top.empty() ? nullptr : KpxTreeCreateFromPath(core, top.c_str());
+}
+
 bool CKpxTreeCtrl::SetNavigatorMode(int newMode) {
-    if (newMode == mode) return true;
+    if (newMode == mode && (GetRootItem() || mode == NoFolders)) return true; // else its disk may be back
     mode = newMode;
     ++silent;
     const bool isBuilt = branches.SetRoot(createRoot());
@@ -157,6 +163,8 @@ void CKpxTreeCtrl::OnContextChanged() {
                            : mode == PictureFolders      ? ChangedMyPicturesFolder
                                                          : uint32_t(0);
     if (!(context->GetChanges() & shown)) return;
+    const std::string top = topFolder(false);
+    if (!GetRootItem() && (isOutOfReach(top) || !folderExists(top))) return; // the user was told already
     const int same = mode;
     SetNavigatorMode(NoFolders);
     SetNavigatorMode(same);

@@ -54,6 +54,7 @@ private:
     LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
     void OnContextMenu(HWND, POINT point);
 
+    std::string topFolder(bool check) const; // "" if the tree has all folders or none
     KpxTreeItem createRoot() const;
     void expandFirst();
 
