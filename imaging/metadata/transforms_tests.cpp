@@ -15,6 +15,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
+#include "imaging/effects/picture_tools.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/larger_files.h"
 #include "imaging/metadata/marker_backup.h"
@@ -318,7 +319,7 @@ TEST(Transforms, KeepTheTextsOfOtherPrograms) {
     }
 }
 
-TEST(Transforms, PanoramasAreWholeWhenTheyAreTurnedBack) {
+TEST(Transforms, PanoramasAreWholeWhenTheyAreTurnedBackAndOrdinaryWhenTheyAreCropped) {
     const TestFolder folder;
     constexpr int right = 3;
     // Only the first one can be turned without decoding it.
@@ -333,6 +334,12 @@ TEST(Transforms, PanoramasAreWholeWhenTheyAreTurnedBack) {
         for (int quarter = 0; quarter < 4; ++quarter)
             ASSERT_EQ(KblTransformBitmap(path.c_str(), path.c_str(), right, 1), 1) << path;
         EXPECT_EQ(outputOf(question), "equirectangular\n4\n") << path;
+
+        const OwnedImage whole(KblLoadImageWithExif(nullptr, path.c_str()));
+        const OwnedImage detail(KBLCropImage(whole.get(), 0, 0, 19, 19));
+        const int format = KBLGetFormatFileNDA(path.c_str());
+        ASSERT_EQ(KBLSaveImageEx(detail.get(), path.c_str(), format, 0, 90, nullptr), 1) << path;
+        EXPECT_EQ(outputOf(question), "4\n") << path;
     }
 }
 
