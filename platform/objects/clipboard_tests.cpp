@@ -231,7 +231,8 @@ TEST_F(ClipboardTest, othersPasteThePictureAndNotTheFileThatTheyCouldDrop) {
         ASSERT_EQ(data->SetData(&format, &medium, true), S_OK);
     }
     const auto isFile = testing::Contains("text/uri-list");
-    EXPECT_THAT(offeredTypes(*data, OfferedBy::clipboard), testing::Not(isFile));
+    ASSERT_EQ(OleSetClipboard(data.get()), S_OK);
+    EXPECT_THAT(host().clipboard()->formats(), testing::Not(isFile));
     EXPECT_THAT(offeredTypes(*data, OfferedBy::drag), isFile);
 }
 
