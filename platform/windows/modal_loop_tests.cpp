@@ -105,13 +105,15 @@ TEST(TheDesktop, takesTemporaryFoldersWithItWhenItDies) {
     const std::string folder = createTempFolder("gone").valueOr({});
     ASSERT_TRUE(createFolders(folder + "/inside") && replaceFile(folder + "/inside/page.htm", "text"));
     TestWindow window("window", {100, 100, 400, 300});
-    bool wasThere = false;
+    int askedWithFolder = 0;
     window.answer = [&](UINT message, WPARAM, LPARAM) {
-        if (message == WM_ENDSESSION) wasThere = folderExists(folder);
+        if (message == WM_ENDSESSION) askedWithFolder += folderExists(folder);
         return std::optional<LRESULT>();
     };
+    hostClient().endAsked(false);
+    desktop.pump();
     hostClient().endAsked(true);
-    EXPECT_TRUE(wasThere);
+    EXPECT_EQ(askedWithFolder, 1) << "otherwise unsaved pictures would be kept twice";
     EXPECT_FALSE(folderExists(folder));
     MSG message;
     EXPECT_TRUE(PeekMessage(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE));
