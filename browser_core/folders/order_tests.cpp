@@ -1,6 +1,7 @@
 #include "browser_core/folders/test_host.h"
 
 #include "browser_core/folders/item_sort.h"
+#include "browser_core/shell_commands.h"
 #include "platform/base/file.h"
 #include "platform/base/random.h"
 #include "platform/base/work_queue.h"
@@ -100,6 +101,12 @@ TEST_F(FolderHost, AnArrangementIsStoredAtOnceAndTakenOverByOtherWindows) {
     KpxFolderRescan(other);
     KpxFolderClose(other, 0);
     EXPECT_EQ(stored(), "[SortIndex]\r\nb\r\na\r\nc\r\n") << "the new name is entered by who renames";
+
+    EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
+    KpxFolderClose(folder, 0);
+    open();
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    EXPECT_THAT(names(), ElementsAre("x", "z", "c")) << "also before the new name is entered";
 }
 
 TEST_F(FolderHost, TheUsersOrderBeginsAsTheFolderIsSeen) {
