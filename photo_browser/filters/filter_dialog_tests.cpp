@@ -239,6 +239,18 @@ TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
         EXPECT_EQ(holdsFilm(1), !asks);
         EXPECT_EQ(fileExists(texts), !drops);
     }
+
+    // The session ends while it asks, and the last picture is ready.
+    ASSERT_TRUE(replaceFile(files[0], *readTextFile(files[0]) + film));
+    SettingsWriteInt(size, "PSPercent", 50);
+    const auto end = [] {
+        if (GetDlgItem(GetActiveWindow(), IDYES)) return PostQuitMessage(0), true;
+        return false;
+    };
+    FilterDialogTest::run(SizePage, {clicks(ApplyToAll), end});
+    EXPECT_EQ(outputOf("identify -format %wx%h " + files[2]), "60x40");
+    MSG message;
+    PeekMessage(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE);
     SettingsDeleteKeyTree(size);
 }
 
