@@ -87,6 +87,9 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         next,
         next,
         types("bad"),
+        back,
+        [this] { EXPECT_NE(LoadTextFile(templates + "/Plain.ini").find("\"bad\""), std::string::npos); },
+        next,
         next,
         save,
         agree, // chooses the folder
