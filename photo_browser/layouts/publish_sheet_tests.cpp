@@ -192,6 +192,10 @@ TEST_F(PageWizard, KeepsWorkDoneByHandUntilAllOfItIsSomewhere) {
         [this] { memoryHost().type(folder.path + "/all.pdf"); },
         agree,
         back,
+        clicks(PlacePicture),
+        clicks(IDCANCEL),
+        [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << "it came after printing"; },
+        refuse,
         back,
         next, // the user has corrected a title, and wants to print the same pages again
         [] { EXPECT_NE(message().find("by hand"), std::string::npos) << message(); },
