@@ -94,8 +94,14 @@ void CItemSelection::SelectRange(KpxItem item, bool clear, bool notify) {
 void CItemSelection::SelectAll() {
     const Update update(*this, true);
     std::vector<KpxItem> places;
-    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
-        CanTakeAway(folder, {item}) ? add(item, true) : places.push_back(item);
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
+        if (CanTakeAway(folder, {item})) {
+            add(item, true);
+        } else {
+            remove(item);
+            places.push_back(item);
+        }
+    }
     // Disks in the trash would keep the user from deleting or putting back the files.
     if (!selected.empty()) return;
     for (const KpxItem place : places)

@@ -7,6 +7,7 @@
 
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/browser/item_selection.h"
+#include "platform/shell/trash.h"
 
 namespace {
 
@@ -154,6 +155,20 @@ TEST_F(SelectionOfFiles, IsLikeItsModelAfterRandomClicksAndKeys) {
             ASSERT_EQ(shown.inViewer, shown.GetFocusedItem()) << story;
         }
     }
+}
+
+TEST_F(SelectionOfFiles, TakesPlacesOnlyIfThereAreNoFiles) {
+    ASSERT_TRUE(moveToTrash(disk.path + "/a.jpg")); // the desktop has the computer, and a trash that was used
+    const KpxFolder desktop = KpxFolderOpenRoot(context);
+    KpxFolderRescan(desktop);
+    {
+        ShownSelection shown(desktop);
+        ASSERT_GT(shown.items.size(), 1u);
+        shown.ClickItem(shown.items[0], false, false);
+        shown.SelectAll();
+        EXPECT_EQ(shown.GetSelection().size(), shown.items.size());
+    }
+    KpxFolderClose(desktop, false);
 }
 
 TEST_F(SelectionOfFiles, FollowsItemsThatGo) {
