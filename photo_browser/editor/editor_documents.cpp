@@ -462,6 +462,7 @@ void CEditorWnd::GoTo(PictureStep step) {
         if (isShown) {
             isStep = true;
             updateTitle();
+            UpdateWindow(statusBar); // while a key is held, the queue is never empty
             return readNeighbours();
         }
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);

@@ -21,7 +21,18 @@ bool isControlDown() { return GetKeyState(VK_CONTROL) < 0; }
 bool isModifierDown() { return isControlDown() || GetKeyState(VK_MENU) < 0 || GetKeyState(VK_SHIFT) < 0; }
 } // namespace
 
+// Held keys repeat faster than photographs can be read. If further repeats wait, this one is left out; otherwise the
+// pictures would run on after the key is let go.
+static bool isOvertaken(const MSG& message) {
+    constexpr LPARAM isRepeated = 1 << 30;
+    const bool isStep = message.wParam == VK_NEXT || message.wParam == VK_PRIOR;
+    MSG next;
+    return message.message == WM_KEYDOWN && isStep && message.lParam & isRepeated &&
+           PeekMessage(&next, message.hwnd, WM_KEYDOWN, WM_KEYDOWN, PM_NOREMOVE) && next.wParam == message.wParam;
+}
+
 bool CEditorWnd::PreTranslateMessage(MSG& message) {
+    if (isOvertaken(message)) return true;
     const bool isForView = rebar.HasControlFocus() || (view && view->KeepsKey(int(message.wParam), !isModifierDown()));
     if (!isForView && shortcuts.Translate(*this, message)) return true;
     return CFrameWnd::PreTranslateMessage(message);

@@ -336,6 +336,21 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
     });
 }
 
+TEST_F(EditorTest, StopsWhenTheKeyIsLetGo) {
+    for (const char* each : {"b.jpg", "c.jpg", "d.jpg", "e.jpg"})
+        picture(each);
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) {
+        SetFocus(editor);
+        HostKey key{.virtualKey = VK_NEXT, .down = true};
+        for (int i = 0; i < 4; ++i, key.repeat = true) // they arrive while the first picture is read
+            hostClient().key(uint64_t(GetTopLevel(editor)), key);
+        key.down = key.repeat = false;
+        hostClient().key(uint64_t(GetTopLevel(editor)), key);
+        desktop.pump();
+        EXPECT_EQ(name(editor), "c.jpg");
+    });
+}
+
 TEST_F(EditorTest, StepsOnFromADeletedPicture) {
     struct Case {
         PictureStep step;
