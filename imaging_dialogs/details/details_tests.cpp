@@ -199,7 +199,6 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
                desktop.press(VK_RETURN);
            },
            [&] {
-               click(ids::ChooseKeyword); // the new keyword is selected
                choose(ids::KnownKeywords, 1);
                click(ids::DeleteKeyword);
                choose(ids::ChosenKeywords, 0);

@@ -145,7 +145,7 @@ void CKeywordDialog::OnMakeKeyword() {
     SendMessage(list, LB_SETCARETINDEX, WPARAM(index));
     SetWindowText(field, "");
     SetFocus(list);
-    updateButtons();
+    move(moves.front().from, moves.front().to); // nobody types a keyword here for other pictures
 }
 
 void CKeywordDialog::OnDeleteKeyword() {
