@@ -188,7 +188,7 @@ TEST_F(Texts, FollowTheirPath) {
 TEST_F(Texts, KeepTheirOrderAndJoinedLettersAlongBends) {
     const StyledText text = {
         {paragraph(Alignment::left),
-         {{"ab \u05E9\u05DC 12 \u05D5\u05DD", add(makeFont({"DejaVu Sans", 0, 12, 1, blackFill, -1}))},
+         {{"ab \u05E9(\u05DC 12 \u05D5\u05DD", add(makeFont({"DejaVu Sans", 0, 12, 1, blackFill, -1}))},
           {" \u0633\u0644\u0627\u0645 c", add(makeFont({"DejaVu Sans", 0, 12, 1, blackFill, -1}))}}}};
     const OutlineHolder bent = toOutline(line({{0, 0}, {500, 0}, {40000, 1}}));
     const TextLayout framed = setText(styles, text, {TextPlace::inFrame, 40000, 5000, nullptr, {}});
@@ -210,6 +210,9 @@ TEST_F(Texts, KeepTheirOrderAndJoinedLettersAlongBends) {
     for (size_t i = 0; i < had.size(); ++i)
         for (size_t side = 0; side < 3; ++side)
             EXPECT_NEAR(had[i][side], wanted[i][side], 3) << i;
+    for (const ShapePiece& piece : along.pieces)
+        EXPECT_FALSE(piece.letters && piece.letters->text.find('(') != std::string::npos)
+            << "devices would turn it around";
     const auto &lettersInFrame = framed.lines[0].letters, &letters = along.lines[0].letters;
     ASSERT_EQ(letters.size(), lettersInFrame.size());
     for (size_t i = 0; i < letters.size(); ++i) {
