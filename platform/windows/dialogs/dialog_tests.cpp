@@ -206,19 +206,21 @@ TEST_F(Dialogs, EndingInsideANestedLoopWaitsForTheHandler) {
 }
 
 TEST_F(Dialogs, BlockedWindowsShowMessagesOverTheirDialog) {
-    bool wasBlocked = false;
+    int blocked = 0;
     onCommand = [&](int id) {
         if (id != 13) return;
-        desktop.later([&] {
-            wasBlocked = !IsWindowEnabled(open);
-            desktop.press(VK_ESCAPE);
-        });
-        MessageBox(log.window, "Finished in the background", "Sample", MB_OK);
+        for (const char* text : {"Finished in the background", "Finished again"}) {
+            desktop.later([&] {
+                blocked += !IsWindowEnabled(open);
+                desktop.press(VK_ESCAPE);
+            });
+            MessageBox(log.window, text, "Sample", MB_OK);
+        }
         EndDialog(open, 5);
     };
     desktop.later([] { PostMessage(open, WM_COMMAND, 13); });
     EXPECT_EQ(run(), 5);
-    EXPECT_TRUE(wasBlocked);
+    EXPECT_EQ(blocked, 2);
 }
 
 TEST_F(Dialogs, IdleWorkGoesOn) {
