@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <functional>
 #include <map>
+#include <ranges>
 
 #include "Platform_shell_ids.h"
 #include "platform/base/path.h"
@@ -11,6 +12,7 @@
 #include "platform/objects/component.h"
 #include "platform/shell/associations.h"
 #include "platform/shell/failure_reason.h"
+#include "platform/shell/operation_window.h"
 #include "platform/shell/properties_dialog.h"
 #include "platform/shell/shell_folder.h"
 #include "platform/shell/trash.h"
@@ -20,7 +22,7 @@
 #include "platform/windows/style.h"
 
 namespace {
-constexpr size_t mostApplications = 12;
+constexpr size_t mostApplications = 12, mostNotes = 100;
 
 std::string text(UINT id) { return LoadString(platformResources(), id); }
 
@@ -48,7 +50,9 @@ public:
         position = std::min(position, UINT(std::max(0, GetMenuItemCount(menu))));
         const bool isFirst = position == 0;
         if (!isFirst) InsertMenu(menu, position++, MF_BYPOSITION | MF_SEPARATOR, 0);
-        const bool isThrownAway = std::ranges::all_of(items, [](const ShellItem& item) {
+        // The menu must open at once, so it doesn't read the notes of thousands of files; putBack() passes over those
+        // without one.
+        const bool isThrownAway = std::ranges::all_of(items | std::views::take(mostNotes), [](const ShellItem& item) {
             return item.path.find("/files/") != item.path.npos && findInTrash(item.path);
         });
         if (isThrownAway)
@@ -120,27 +124,18 @@ private:
     }
 
     HRESULT putBack(HWND owner) const {
-        std::vector<std::pair<std::string, Error>> left;
-        ThrownNames names;
-        const auto restore = [&](const TrashedFile& thrown) {
-            const auto back = restoreFromTrash(thrown);
-            if (!back) left.emplace_back(thrown.original, back.error());
-            return bool(back);
-        };
-        for (const ShellItem& item : items) {
-            const auto thrown = findInTrash(item.path);
-            // These must be found first: the picture in the trash tells which sound belongs to it.
-            const auto sideFiles = thrown ? names.sideFiles(*thrown) : std::vector<TrashedFile>();
-            if (thrown && restore(*thrown)) std::ranges::for_each(sideFiles, restore);
-        }
+        FileOperation operation{FileTask::putBack, {}, {}};
+        for (const ShellItem& item : items)
+            operation.sources.push_back(item.path);
+        const std::vector<FileFailure> left = OperationWindow(owner, operation, FOF_NOERRORUI).run().failures;
         if (left.empty()) return S_OK;
         std::vector<std::string> lines;
-        for (const auto& [file, error] : left)
-            lines.push_back(NameAndReason(file, error));
+        for (const FileFailure& each : left)
+            lines.push_back(NameAndReason(each.file, each.error));
         const std::string message =
             lines.size() > 1 ? FailureList(text(Platform_ids::PutBacksFailedText), lines)
                              : FormatString(platformResources(), Platform_ids::PutBackFailedText,
-                                            displayText(path::fileName(left[0].first)), FailureReason(left[0].second));
+                                            displayText(path::fileName(left[0].file)), FailureReason(left[0].error));
         MessageBox(owner, message, text(Platform_ids::TrashText), MB_OK | MB_ICONWARNING);
         return E_FAIL;
     }

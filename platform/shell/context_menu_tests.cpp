@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "Platform_shell_ids.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
@@ -138,13 +139,16 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
     commands = menuOf(thrown->stored);
     commands->QueryContextMenu(menu, 0, 1, 100, CMF_NORMAL);
     std::string told;
-    desktop.later([&] {
-        EnumChildWindows(GetActiveWindow(), [&](HWND child) {
+    const std::function<void()> hear = [&] {
+        HWND message = GetActiveWindow();
+        if (GetDlgItem(message, Platform_ids::ProgressBar)) return desktop.later(hear);
+        EnumChildWindows(message, [&](HWND child) {
             told += GetWindowText(child);
             return true;
         });
         desktop.press(VK_RETURN);
-    });
+    };
+    desktop.later(hear);
     EXPECT_EQ(commands->InvokeCommand(owner, 0), E_FAIL);
     EXPECT_TRUE(fileExists(picture));
     EXPECT_EQ(readTextFile(texts).valueOr("") + readTextFile(sound).valueOr(""), "another'sanother's");

@@ -24,6 +24,22 @@ void throwAway(OperationRun& run, const std::string& source) {
     run.finishOne();
 }
 
+// Asks the client only before each file, so that none returns without its companions.
+void putBack(OperationRun& run, ThrownNames& names, const std::string& stored) {
+    if (!run.begin(stored)) return;
+    const auto restore = [&](const TrashedFile& thrown) {
+        run.progress.current = thrown.original;
+        const auto back = restoreFromTrash(thrown);
+        if (!back) run.fail(back.error());
+        return bool(back);
+    };
+    const auto thrown = findInTrash(stored);
+    // These must be found first: the picture in the trash tells which sound belongs to it.
+    const auto sideFiles = thrown ? names.sideFiles(*thrown) : std::vector<TrashedFile>();
+    if (thrown && restore(*thrown)) std::ranges::for_each(sideFiles, restore);
+    run.finishOne();
+}
+
 std::vector<TrashedFile> thrownAway(const std::vector<std::string>& sources) {
     std::vector<TrashedFile> thrown;
     for (const std::string& source : sources)
@@ -61,6 +77,12 @@ FileOperationResult runFileOperation(const FileOperation& operation, const FileO
     if (brings && operation.targets.size() != operation.sources.size()) {
         run.result.firstError = Error{EINVAL, "Each file needs a place to go to"};
         return run.result;
+    }
+    if (operation.task == FileTask::putBack) {
+        ThrownNames names;
+        for (const std::string& source : operation.sources)
+            putBack(run, names, source);
+        return std::move(run.result);
     }
     if (operation.task == FileTask::copy || operation.task == FileTask::remove)
         for (const std::string& source : operation.sources)

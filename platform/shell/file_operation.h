@@ -48,7 +48,13 @@ int SHFileOperation(SHFILEOPSTRUCT* operation);
 
 // ---- without windows ------------------------------------------------------------------------------------------------
 
-enum class FileTask { copy, move, remove, trash };
+enum class FileTask {
+    copy,
+    move,
+    remove,
+    trash,
+    putBack // out of the trash, with the companions that were deleted with each file; what has no note there stays
+};
 
 struct FileProgress {
     size_t files = 0, allFiles = 0; // includes folders and links
@@ -102,7 +108,7 @@ struct FileOperationResult {
 struct FileOperation {
     FileTask task = FileTask::copy;
     std::vector<std::string> sources;
-    std::vector<std::string> targets; // full paths, one for each source; empty for remove and trash
+    std::vector<std::string> targets; // full paths, one for each source; only for copy and move
 };
 FileOperationResult runFileOperation(const FileOperation& operation, const FileOperationClient& client = {});
 std::vector<std::string> targetsInFolder(const std::vector<std::string>& sources, const std::string& folder);

@@ -682,6 +682,23 @@ TEST_F(FileOperations, TrashGivesBackWhatItGot) {
     emptyCan();
 }
 
+TEST_F(FileOperations, PuttingBackStopsBetweenPicturesNotBeforeTheirTexts) {
+    FileOperation back{FileTask::putBack, {}, {}};
+    for (const char* name : {"a.jpg", "a.jpg.exif", "b.jpg"}) {
+        write(name, "file");
+        const auto thrown = moveToTrash(at(name));
+        ASSERT_TRUE(thrown);
+        if (path::hasExtension(name, ".jpg")) back.sources.push_back(thrown->stored);
+    }
+    FileOperationClient client;
+    client.progress = [&](const FileProgress& progress) { return progress.files == 0 && !fileExists(at("a.jpg")); };
+    EXPECT_TRUE(runFileOperation(back, client).stopped);
+    EXPECT_TRUE(fileExists(at("a.jpg")) && fileExists(at("a.jpg.exif")));
+    EXPECT_FALSE(fileExists(at("b.jpg")));
+    EXPECT_TRUE(runFileOperation(back).complete()); // the first one isn't there any more
+    EXPECT_TRUE(fileExists(at("b.jpg")));
+}
+
 TEST_F(FileOperations, TheTrashShowsWhatOtherDisksThrewAwayAndKeepsNothingTwice) {
     const OtherVolume other;
     const ItemIdList trash({ItemKind::Trash, {}}), disk({ItemKind::Volume, "/dev/shm"});

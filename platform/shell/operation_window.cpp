@@ -40,7 +40,8 @@ const Words& wordsOf(const FileOperation& operation) {
     static constexpr Words words[] = {{CopyingTitle, CopyingText, CopyFailedText, CopiesFailedText},
                                       {MovingTitle, MovingText, MoveFailedText, MovesFailedText},
                                       deleting,
-                                      deleting};
+                                      deleting,
+                                      {PuttingBackTitle, PuttingBackText, PutBackFailedText, PutBacksFailedText}};
     return isRenaming(operation) ? renaming : words[int(operation.task)];
 }
 
@@ -201,10 +202,9 @@ void OperationWindow::showProgress() {
         now = progress;
     }
     const bool writes = operation.task == FileTask::copy || operation.task == FileTask::move;
-    const double part = writes && now.allBytes ? double(now.bytes) / double(now.allBytes)
-                        : now.allFiles         ? double(now.files) / double(now.allFiles)
-                                               : 0;
     const size_t all = std::max(now.allFiles, operation.sources.size());
+    const double part =
+        writes && now.allBytes ? double(now.bytes) / double(now.allBytes) : double(now.files) / double(all);
     SetDlgItemText(dialog, Platform_ids::ProgressText,
                    FormatString(platformResources(), wordsOf(operation).progress, std::min(now.files + 1, all), all));
     SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETPOS, WPARAM(part * barSteps));
