@@ -98,7 +98,7 @@ public:
     HRESULT ExportPages(const char*, const ExportRequest&) override { return E_NOTIMPL; }
     HRESULT ExportPdf(const char*, const PdfSettings&) override { return E_NOTIMPL; }
     HRESULT ImportFileIntoView(IVnxView*, const char*, const POINT*, bool) override { return E_NOTIMPL; }
-    HRESULT SaveFile(const char*, bool, const FilterOptions&) override { return E_NOTIMPL; }
+    HRESULT SaveFile(const char*, bool, const FilterOptions&, IVnxProgress*) override { return E_NOTIMPL; }
 };
 
 class SilentView : public IVnxView {

@@ -112,8 +112,9 @@ public:
     virtual HRESULT ExportPdf(const char* path, const PdfSettings& settings) = 0;
     // `view` and `at` may be null. S_FALSE for an empty drawing: the document stays empty.
     virtual HRESULT ImportFileIntoView(IVnxView* view, const char* path, const POINT* at, bool keepLayers) = 0;
-    // S_FALSE: no format has this extension, and nothing is written.
-    virtual HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options = {}) = 0;
+    // S_FALSE: no format has this extension, and nothing is written. E_ABORT: cancelled; an old file stays.
+    virtual HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options = {},
+                             IVnxProgress* progress = nullptr) = 0;
 };
 
 #pragma GCC visibility pop

@@ -45,7 +45,8 @@ public:
     HRESULT BeginWriteStream(IUnknown* to, const WriteRequest& request, tagVNXWRITERECORD* record) override;
     HRESULT EndWrite(tagVNXWRITERECORD* record) override;
     HRESULT CloseWrite(tagVNXWRITERECORD* record) override { return EndWrite(record); }
-    HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options) override;
+    HRESULT SaveFile(const char* path, bool clearModified, const FilterOptions& options,
+                     IVnxProgress* progress) override;
     HRESULT ExportFile(const char* path, int page, bool allowFilter, bool onlySelected,
                        const FilterOptions& options) override;
     HRESULT ExportPages(const char* path, const ExportRequest& request) override;

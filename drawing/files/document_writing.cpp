@@ -98,7 +98,8 @@ HRESULT CDocFileIO::writeSelection(const CLSID& filter, CSourceRef& target, cons
                     [&](IVnxRecordSink* sink) { return WriteSelectionRecords(sink, nullptr, &document, withPreview); });
 }
 
-HRESULT CDocFileIO::SaveFile(const char* path, bool clearModified, const FilterOptions& options) {
+HRESULT CDocFileIO::SaveFile(const char* path, bool clearModified, const FilterOptions& options,
+                             IVnxProgress* progress) {
     if (!path) return E_INVALIDARG;
     if (!document.data()) return E_UNEXPECTED;
     document.part.RefreshTools();
@@ -111,8 +112,9 @@ HRESULT CDocFileIO::SaveFile(const char* path, bool clearModified, const FilterO
             std::vector<SIZE> pages;
             for (int page = 0; page <= document.part.GetPageCount(); ++page)
                 pages.push_back(pageSize(page));
-            result = writeAll(id, target, pages, options,
-                              [&](IVnxRecordSink* sink) { return WriteDocumentRecords(sink, nullptr, &document); });
+            result = writeAll(id, target, pages, options, [&](IVnxRecordSink* sink) {
+                return WriteDocumentRecords(sink, nullptr, &document, progress);
+            });
             if (SUCCEEDED(result) && clearModified) document.part.SetModified(false);
             return result;
         },

@@ -24,8 +24,9 @@ constexpr uint32_t body = sizeof(tagVNXTRANSPORTHEADER);
 
 class WritingProgress {
 public:
-    explicit WritingProgress(std::span<const float> phases) {
-        if (FAILED(KmfCreateProgressControl(control.out(), nullptr))) return;
+    explicit WritingProgress(std::span<const float> phases, IVnxProgress* given = nullptr)
+        : control(given) {
+        if (!control && FAILED(KmfCreateProgressControl(control.out(), nullptr))) return;
         control->SetPos(nullptr, KVect5Res_ids::SavingDrawing);
         control->SetPhases(uint32_t(phases.size()), phases.data(), false);
         control->SetDelay(0, false); // delayed, since most copies take only a moment
@@ -35,11 +36,11 @@ public:
         if (control) control->NextPhase();
     }
     void expect(int objects) { total = objects; }
-    void count() {
-        constexpr int told = 10;
-        if (++done % told != 0 || !control || total == 0) return;
-        const float reached = float(done) / float(total);
-        control->SetPos(&reached, nullptr);
+    // Also after each single object, since a photograph can take a second. E_ABORT: the user has cancelled.
+    HRESULT count() {
+        if (!control || total == 0) return S_OK;
+        const float reached = float(++done) / float(total);
+        return control->SetPos(&reached, nullptr) == IVnxProgress::cancelled ? E_ABORT : S_OK;
     }
 
 private:
@@ -77,7 +78,7 @@ HRESULT writeLayer(const Source& from, const CLayerData& layer, int index, Objec
         if (objects == Objects::none) break;
         if (objects == Objects::selected && !isSelected(node)) continue;
         result = objectOf(node)->WriteRecords(from.sink, from.context, from.styles.get());
-        progress.count();
+        if (SUCCEEDED(result)) result = progress.count();
     }
     return FAILED(result) ? result : from.put(recordLayerEnd);
 }
@@ -116,13 +117,13 @@ OwnedImage drawPreview(IVnxDocument& document) {
 }
 } // namespace
 
-HRESULT WriteDocumentRecords(IVnxRecordSink* sink, void* context, IUnknown* document) {
+HRESULT WriteDocumentRecords(IVnxRecordSink* sink, void* context, IUnknown* document, IVnxProgress* given) {
     const Source from(sink, context, document);
     if (!from.isComplete()) return E_INVALIDARG;
     return exported(
         [&] {
             constexpr float phases[] = {0.25f, 0.05f, 0.05f, 0.05f, 0.6f};
-            WritingProgress progress(phases);
+            WritingProgress progress(phases, given);
             auto writeViews = [](IVnxRecordSink* sink, void* context, IUnknown* document) -> HRESULT {
                 Holder<IVnxNamedViews> views;
                 Holder<IVnxDocument>::query(document)->GetNamedViews(views.out());

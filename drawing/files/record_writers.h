@@ -4,7 +4,9 @@
 
 #include "drawing/document/transport_record.h"
 
-HRESULT WriteDocumentRecords(IVnxRecordSink* sink, void* context, IUnknown* document);
+class IVnxProgress;
+
+HRESULT WriteDocumentRecords(IVnxRecordSink* sink, void* context, IUnknown* document, IVnxProgress* progress = nullptr);
 // Writes only the layers of the master page.
 HRESULT WriteSelectionRecords(IVnxRecordSink* sink, void* context, IUnknown* document, bool withPreview);
 

@@ -146,6 +146,23 @@ TEST_F(Saving, OpensNothingWhenTheUserCancels) {
     }
 }
 
+TEST_F(Saving, LeavesTheOldFileWhenTheUserCancels) {
+    TestDocument test;
+    fillDrawing(test);
+    const std::string path = at("a.kmf");
+    for (const int patience : {0, 3, 1000}) {
+        ASSERT_TRUE(replaceFile(path, "old"));
+        test.document->SetModified(true);
+        const auto progress = Holder<Impatient>::take(new Impatient(patience));
+        const bool isWhole = patience == 1000;
+        EXPECT_EQ(fileOf(test.document.get())->SaveFile(path.c_str(), true, {}, progress.get()),
+                  isWhole ? S_OK : E_ABORT);
+        EXPECT_EQ(readTextFile(path).valueOr("") != "old", isWhole);
+        EXPECT_EQ(test.data().IsDirty(false), !isWhole);
+        EXPECT_GE(progress->patience, -1) << "it stops at once";
+    }
+}
+
 // ---- failures -------------------------------------------------------------------------------------------------------
 
 class FullDisk { // limits the size of files that this process can write

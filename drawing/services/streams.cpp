@@ -41,7 +41,12 @@ public:
         return !got ? E_FAIL : *got == length ? S_OK : S_FALSE;
     }
     HRESULT Write(const void* data, uint32_t length, uint32_t* count) override {
-        const bool written = writing && writing->write(data, length);
+        bool written = writing && writing->write(data, length);
+        // commit() waits for the disk. For gigabytes that would take minutes, in which no progress could be shown.
+        if (written && (unsynced += length) >= mostUnsynced) {
+            written = bool(writing->file().sync());
+            unsynced = 0;
+        }
         tell(count, written ? length : 0);
         return written ? S_OK : E_FAIL;
     }
@@ -62,6 +67,9 @@ public:
 
 private:
     File& file() { return writing ? writing->file() : reading; }
+
+    static constexpr uint64_t mostUnsynced = 32 << 20;
+    uint64_t unsynced = 0;
     File reading;
     std::unique_ptr<ReplaceFile> writing;
 };

@@ -12,6 +12,7 @@
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/unsaved_work.h"
+#include "photo_browser/editor_views/page_progress.h"
 #include "photo_browser/page_dialogs/rasterize_dialog.h"
 #include "platform/base/given_up_link.h"
 #include "platform/base/path.h"
@@ -38,16 +39,21 @@ bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::st
     return result == S_OK;
 }
 
-UINT TextForUnsavedPages(HRESULT result) { return result == drawingTooLarge ? ids::PagesTooLarge : ids::PagesNotSaved; }
+bool SavePages(HWND owner, IVnxDocument& document, const std::string& path) {
+    const auto file = Holder<IVnxDocumentFile>::query(&document);
+    const std::string name = path::fileName(path);
+    const HRESULT result =
+        WithPageProgress(owner, ids::SavingPages, ids::WritingPages, name, [&](IVnxProgress* progress) {
+            return file ? file->SaveFile(path.c_str(), true, {}, progress) : E_NOINTERFACE;
+        });
+    return TellPageFailure(owner, result, result == drawingTooLarge ? ids::PagesTooLarge : ids::PagesNotSaved, name);
+}
 
 bool PublishSave(HWND owner, IVnxDocument& document) {
     const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishSave", GetAppText(ids::PageFiles), ".kmp");
     if (path.empty()) return false;
-    const CWaitCursor busy;
     const GivenUpLink link(path);
-    const auto file = Holder<IVnxDocumentFile>::query(&document);
-    const HRESULT result = file ? file->SaveFile(path.c_str(), true) : E_NOINTERFACE;
-    return TellPageFailure(owner, result, TextForUnsavedPages(result), path::fileName(path));
+    return SavePages(owner, document, path);
 }
 
 void KeepUnsavedPages(IVnxDocument& document, const std::string& name) {

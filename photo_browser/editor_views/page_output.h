@@ -9,6 +9,7 @@
 class IVnxDocument;
 class IVnxView;
 
+bool SavePages(HWND owner, IVnxDocument& document, const std::string& path);
 bool PublishSave(HWND owner, IVnxDocument& document); // asks for the name of a ".kmp" file
 // Saves without questions when the session ends.
 void KeepUnsavedPages(IVnxDocument& document, const std::string& name);
@@ -27,7 +28,5 @@ std::string AskForPageFile(HWND owner, const char* section, const std::string& t
                            const std::string& drawing = {});
 // Returns true for S_OK. Otherwise shows the text with the name, unless the user has cancelled.
 bool TellPageFailure(HWND owner, HRESULT result, UINT failureText, const std::string& name);
-// The message for an error of IVnxDocumentFile::SaveFile(); it has a place for the file's name.
-UINT TextForUnsavedPages(HRESULT result);
 // Returns false and the first font that mustn't be embedded; its letters have to be exported as outlines.
 bool CanEmbedAllFonts(IVnxDocument& document, std::string* font);

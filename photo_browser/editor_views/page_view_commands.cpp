@@ -164,14 +164,9 @@ bool View::CanReplace(const std::string& path) const { return path::hasExtension
 std::string View::GetDocumentName() const { return GetAppText(ids::PageFiles); }
 
 bool View::SaveFile(SaveRequest& request) {
-    const auto file = Holder<IVnxDocumentFile>::query(document.get());
-    if (!CKpxEditorView::SaveFile(request) || !editing || !file) return false;
+    if (!CKpxEditorView::SaveFile(request) || !editing) return false;
     const GivenUpLink link(IsSamePlace(request.origin, request.path) ? "" : request.path);
-    const HRESULT result = file->SaveFile(request.path.c_str(), true);
-    if (result == S_OK) return true;
-    const std::string name = displayText(path::fileName(request.path));
-    AppMessageBox(*this, formatText(GetAppText(TextForUnsavedPages(result)), {name}), MB_ICONERROR);
-    return false;
+    return SavePages(*this, *document, request.path);
 }
 
 void View::KeepUnsaved(const std::string& name) {
