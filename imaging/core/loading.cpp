@@ -289,10 +289,10 @@ HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield) {
 }
 
 HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32_t flags, HWND parent,
-                            KblProgress progress, void* user) {
+                            KblProgress progress, void* user, std::stop_token stop) {
     return kxlExported([&]() -> HIMAGE {
         if (!path) throw KxlError::badArgument;
-        const Transfer transfer(Transfer::load, {.progress = progress, .user = user});
+        const Transfer transfer(Transfer::load, {.progress = progress, .user = user, .stop = stop});
         const NamedFile named{formatOfExtension(path), offset != 0, parent};
         if (format == 0 && offset == 0) format = named.format;
         FileStream file(path, uint64_t(offset));

@@ -21,7 +21,7 @@ HIMAGE KBLLoadImageStreamCB(tagSTREAMCB* stream, KblYield yield);
 
 // Keeps alpha, masks and file data in the image. flags: the RequestBits of codec.h. format: 0 = to be detected.
 HIMAGE KblLoadImageFromFile(const char* path, int64_t offset, int format, uint32_t flags, HWND parent,
-                            KblProgress progress, void* user);
+                            KblProgress progress, void* user, std::stop_token stop = {});
 HIMAGE KblLoadImageFromStream(tagSTREAMCB* stream, int format, uint32_t flags, HWND parent, KblProgress progress,
                               void* user);
 // Detects the format by the content, or if that isn't conclusive by the extension.

@@ -192,10 +192,10 @@ int KxlExifJPGMarkerPositionFix(const char* path) {
     });
 }
 
-HIMAGE KblLoadImageWithExif(HWND parent, const char* path) {
+HIMAGE KblLoadImageWithExif(HWND parent, const char* path, std::stop_token stop) {
     return kxlExported([&]() -> HIMAGE {
         constexpr uint32_t everything = 0xFFFF; // the image may be saved again
-        OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, parent, nullptr, nullptr));
+        OwnedImage image(KblLoadImageFromFile(path, 0, 0, everything, parent, nullptr, nullptr, stop));
         if (!image) return 0;
         const WriteLock writing(image.get());
         if (!writing) return 0;

@@ -2,6 +2,8 @@
 // Functions return null or 0 if there are no data or after a failure.
 #pragma once
 
+#include <stop_token>
+
 #include "imaging/core/exif_data.h"
 #include "imaging/core/image_types.h"
 
@@ -34,7 +36,7 @@ int KblJPGUpdateExifPreview(const char* path); // creates a new thumbnail from t
 // Moves the Exif data to the beginning, since some programs don't find them elsewhere.
 int KxlExifJPGMarkerPositionFix(const char* path);
 
-HIMAGE KblLoadImageWithExif(HWND parent, const char* path);
+HIMAGE KblLoadImageWithExif(HWND parent, const char* path, std::stop_token stop = {});
 int KblSaveImageWithExif(HWND parent, const char* path, HIMAGE image, const tagKxlFormatInfo* info);
 }
 

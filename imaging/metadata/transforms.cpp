@@ -144,9 +144,9 @@ int KblTransformOfOrientation(int orientation) {
     return orientation > 0 && size_t(orientation) < std::size(turns) ? int(turns[orientation]) : 0;
 }
 
-HIMAGE KblLoadUprightImage(HWND parent, const char* path) {
+HIMAGE KblLoadUprightImage(HWND parent, const char* path, std::stop_token stop) {
     return kxlExported([&] {
-        OwnedImage image(KblLoadImageWithExif(parent, path));
+        OwnedImage image(KblLoadImageWithExif(parent, path, stop));
         if (image) standUpright(image.get());
         return image.release();
     });

@@ -2,6 +2,8 @@
 // degrees, 4 by 180, 5 left by 90, 6 and 7 mirrored at a diagonal.
 #pragma once
 
+#include <stop_token>
+
 #include "platform/base/types.h"
 
 #pragma GCC visibility push(default)
@@ -20,7 +22,7 @@ HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy);
 // Returns the code that turns a picture with this Exif orientation upright; 0 for none.
 int KblTransformOfOrientation(int orientation);
 // Like KblLoadImageWithExif(), but returns an upright picture, whose orientation is reset for saving.
-HIMAGE KblLoadUprightImage(HWND parent, const char* path);
+HIMAGE KblLoadUprightImage(HWND parent, const char* path, std::stop_token stop = {});
 int KxlJpegLossless(const char* source, const char* target, int code);
 }
 

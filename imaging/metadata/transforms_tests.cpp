@@ -502,6 +502,9 @@ TEST(Transforms, KeepThePagesOfTiffFiles) {
     EXPECT_TRUE(ReadLock(turned.get())->alphaImage);
     EXPECT_EQ(ReadLock(KblGetPage(turned.get(), 2))->resolution.x, 200);
     EXPECT_EQ(colorAt(KblGetPage(turned.get(), 2), 0, 7), colorAt(KblGetPage(image.get(), 2), 7, 1));
+    std::stop_source cancelled;
+    cancelled.request_stop();
+    EXPECT_FALSE(KblLoadUprightImage(nullptr, path.c_str(), cancelled.get_token()));
 
     const std::string fax = folder.path + "/fax.tif", photo = folder.path + "/photo.tif";
     outputOf("convert -size 600x400 xc:white -monochrome -compress Group4 " + fax +

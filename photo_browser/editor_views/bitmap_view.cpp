@@ -5,7 +5,9 @@
 #include <utility>
 
 #include "KPX5Res_editor_views_ids.h"
+#include "KPX5Res_main_frame_ids.h"
 #include "browser_core/events.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
@@ -19,9 +21,12 @@
 #include "interface/transparent_pictures.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/late_release.h"
+#include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
+#include "photo_browser/files/read_picture.h"
 #include "photo_browser/filters/filtered_pages.h"
+#include "platform/base/thread.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/resources.h"
 
@@ -38,6 +43,22 @@ OwnedImage halved(HIMAGE image) {
     OwnedImage half(KBLCreateImageFast(width, height, 24, 0));
     if (!IPLResize(image, half.get(), width, height, meanOfArea)) half.reset();
     return half;
+}
+
+// Files of many pages are read in the background, since that can take minutes. Others stay on this thread: their
+// formats may ask the user something. Returns nothing if the user has cancelled.
+std::optional<OwnedImage> readAll(HWND owner, const std::string& path) {
+    tagKblFileInfo info;
+    const bool isTiff = KBLGetFormatFile(path.c_str()) == tiffFormat;
+    if (!isTiff || !KBLGetInfoFile(path.c_str(), &info) || info.count < 2)
+        return OwnedImage(KblLoadUprightImage(owner, path.c_str()));
+    OwnedImage image;
+    const Thread reader("pages of a picture", [&](std::stop_token stop) {
+        image = OwnedImage(KblLoadUprightImage(nullptr, path.c_str(), stop));
+    });
+    const bool isRead =
+        WaitPatiently(owner, {GetAppText(ids::EditorCaption), ReadingText(path), [&] { return reader.hasEnded(); }});
+    return isRead ? std::optional(std::move(image)) : std::nullopt;
 }
 } // namespace
 
@@ -81,7 +102,9 @@ bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
     if (!CKpxEditorView::OpenFile(path)) return false;
     if (showReduced(path)) return true;
     const CWaitCursor wait;
-    if (openDocument(OwnedImage(KblLoadUprightImage(*this, path.c_str())))) {
+    std::optional<OwnedImage> image = readAll(*this, path);
+    if (!image) return false;
+    if (openDocument(std::move(*image))) {
         storedState = state;
         return true;
     }
