@@ -1,6 +1,7 @@
 #include "photo_browser/files/file_actions.h"
 
 #include <algorithm>
+#include <atomic>
 #include <functional>
 #include <set>
 
@@ -11,6 +12,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/folders.h"
+#include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/album_pictures.h"
 #include "photo_browser/files/drag_files.h"
@@ -18,6 +20,7 @@
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/text.h"
+#include "platform/base/thread.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/drag_drop.h"
 #include "platform/shell/failure_reason.h"
@@ -131,10 +134,27 @@ bool throwAway(CAppContext& context, HWND owner, std::vector<std::string> files)
     return files.empty() || DoFileOperation(context, owner, {}, files, FileAction::Trash);
 }
 
-bool makeLinks(KpxContext core, HWND owner, const std::string& folder, const std::vector<std::string>& targets) {
-    if (KpxUtilCreateMultipleLinks(core, folder.c_str(), &targets)) return true;
-    if (owner) AppMessageBoxId(owner, KPX5Res_ids::LinksNotMade, MB_OK | MB_ICONERROR);
-    return false;
+Ending makeLinks(CAppContext& context, HWND owner, const std::string& folder, const std::vector<std::string>& targets) {
+    const KpxContext core = GetApplicationState().cache;
+    std::atomic<size_t> made = 0;
+    bool isGivenUp = false;
+    {
+        const QuietTime quiet(context, core, false);
+        Thread maker("links", [&](std::stop_token stop) {
+            while (made < targets.size() && !stop.stop_requested() &&
+                   KpxUtilCreateSingleLink(nullptr, folder.c_str(), targets[made].c_str()))
+                ++made;
+        });
+        isGivenUp = owner && !WaitPatiently(owner, {.caption = GetAppText(KPX5Res_ids::LinksTitle),
+                                                    .status = GetAppText(KPX5Res_ids::MakingLinks),
+                                                    .isDone = [&] { return maker.hasEnded(); },
+                                                    .percent = [&] { return int(made * 100 / targets.size()); }});
+        if (!isGivenUp) maker.join();
+    }
+    showResult(core, folder, {}); // also after a failure, since some links may have been made
+    if (isGivenUp) return Ending::Cancelled;
+    if (owner && made < targets.size()) AppMessageBoxId(owner, KPX5Res_ids::LinksNotMade, MB_OK | MB_ICONERROR);
+    return endingOf(made == targets.size());
 }
 
 Ending bringEach(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
@@ -161,7 +181,7 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
         return endingOf(action == FileAction::Move ? throwAway(context, owner, sources)
                                                    // Shows that the trash isn't writable.
                                                    : owner && CheckFolderWritable(target, owner));
-    if (action == FileAction::Link) return endingOf(makeLinks(GetApplicationState().cache, owner, target, sources));
+    if (action == FileAction::Link) return makeLinks(context, owner, target, sources);
     const bool brings = action == FileAction::Copy || action == FileAction::Move;
     std::vector<std::string> files = sources;
     const AlbumPictures pictures =

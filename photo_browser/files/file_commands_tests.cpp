@@ -318,6 +318,22 @@ TEST_F(FileCommands, FoldersGetThePicturesOfAlbums) {
     std::filesystem::remove_all(other);
 }
 
+// Each entry needs a new name, and looks for it among those of all before.
+TEST_F(FileCommands, ManyEntriesForAnAlbumCanBeCancelled) {
+    std::string name;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
+    const std::vector<std::string> same(1000, place + "/p11.jpg");
+    const std::function<void()> cancel = [&] {
+        if (GetActiveWindow() == GetTopLevel(browser)) return desktop.later(cancel);
+        desktop.press(VK_RETURN);
+    };
+    desktop.later(cancel);
+    EXPECT_FALSE(DoFileOperation(context, browser, place + "/album", same, FileAction::Link));
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_TRUE(has("album/p11.jpg.lnk"));
+    EXPECT_FALSE(has("album/p11 (999).jpg.lnk"));
+}
+
 TEST_F(FileCommands, AnEntryWithoutItsPictureHoldsUpNothingElse) {
     std::string name;
     ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
