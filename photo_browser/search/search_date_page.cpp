@@ -25,6 +25,11 @@ FILETIME endOfDay(const SYSTEMTIME& time) {
     return {startOfDay(time).ticks + day - millisecond};
 }
 
+void showDay(HWND picker, const FILETIME& date) {
+    const SYSTEMTIME time = FileTimeToSystemTime(date);
+    SendMessage(picker, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&time));
+}
+
 void fill(HWND list, std::initializer_list<UINT> texts) {
     for (const UINT id : texts)
         SendMessage(list, CB_ADDSTRING, 0, LPARAM(GetAppText(id).c_str()));
@@ -74,6 +79,15 @@ bool CSearchDatePage::OnInitDialog() {
         values.*each.member = SettingsReadInt(text, each.name, values.*each.member, each.least, each.most);
     values.byDate = SettingsReadInt(text, "Date", 0) != 0;
     values.bySize = SettingsReadInt(text, "Size", 0) != 0;
+    // A filter keeps its own conditions, whatever was searched since.
+    const KpxAdvFilter& asked = question.conditions;
+    const bool byDate = asked.hasFrom || asked.hasTo, bySize = asked.sizeCondition != 0;
+    if (byDate || bySize) {
+        values.byDate = byDate;
+        values.hasFrom = asked.hasFrom && values.dateRange == Between;
+        values.hasTo = asked.hasTo && values.dateRange == Between;
+        values.bySize = bySize;
+    }
 
     days.Attach(GetDlgItem(*this, SearchDays));
     months.Attach(GetDlgItem(*this, SearchMonths));
@@ -86,10 +100,11 @@ bool CSearchDatePage::OnInitDialog() {
     size.SetFormat("%6.0f kB");
     from.Attach(GetDlgItem(*this, SearchFrom));
     to.Attach(GetDlgItem(*this, SearchTo));
+    if (values.hasFrom) showDay(from, asked.from);
+    if (values.hasTo) showDay(to, asked.to);
     CSearchPage::OnInitDialog();
     // On only for a filter with such conditions: those of the last search would go unseen on a page behind.
-    const KpxAdvFilter& asked = question.conditions;
-    SetEnabled(asked.hasFrom || asked.hasTo || asked.sizeCondition != 0, true);
+    SetEnabled(byDate || bySize, true);
     return true;
 }
 

@@ -72,6 +72,7 @@ TEST_F(SearchSheet, LimitsSizesByTheChosenRange) {
           Case{ids::SearchLarge, 0, true, 1, 1'048'576}, Case{ids::SearchOwnSize, 0, true, 1, 512'000},
           Case{ids::SearchOwnSize, 1, true, 2, 512'000}, Case{ids::SearchLarge, 0, false, 0, 0}}) {
         forgetSettings();
+        question = {};
         answer([&](CSearchSheet& sheet) {
             sheet.SwitchPage(1, true);
             click(sheet, ids::SearchBySize);
@@ -111,6 +112,20 @@ TEST_F(SearchSheet, ReachesBackFromNowOrTakesWholeDays) {
     const SYSTEMTIME end = FileTimeToSystemTime(asked.to);
     EXPECT_EQ(std::tie(end.wDay, end.wHour, end.wMinute, end.wSecond, end.wMilliseconds),
               std::make_tuple(29, 23, 59, 59, 999));
+
+    const KpxAdvFilter filter = asked;
+    SearchQuestion search = std::exchange(question, {});
+    answer([&](CSearchSheet& sheet) { // a search by size, before the filter is changed
+        sheet.SwitchPage(1, true);
+        click(sheet, ids::SearchByDate);
+        click(sheet, ids::SearchBySize);
+    });
+    question = std::move(search);
+    answer([](CSearchSheet&) {});
+    EXPECT_FALSE(asked.hasFrom);
+    EXPECT_TRUE(asked.hasTo);
+    EXPECT_EQ(asked.to.ticks, filter.to.ticks);
+    EXPECT_EQ(asked.sizeCondition, 0);
 }
 
 TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
