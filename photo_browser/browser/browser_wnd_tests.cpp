@@ -173,6 +173,34 @@ TEST_F(Browser, TheFieldForANameStaysWithItsPicture) {
     EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("a new one.jpg"); }));
     EXPECT_TRUE(browser.IsEditingLabel());
     EXPECT_NE(GetWindowRect(GetFocus()).left, before);
+    desktop.press(VK_ESCAPE);
+
+    browser.SetListMode(ReportMode);
+    CKpxItemListCtrl& list = browser.GetItemList();
+    const auto isOverItsName = [&] {
+        desktop.pump();
+        const int row = list.GetNextItem(-1, LVNI_FOCUSED);
+        RECT name = list.GetItemRect(row, LVIR_LABEL);
+        MapWindowPoints(list, nullptr, reinterpret_cast<POINT*>(&name), 2);
+        return list.GetItemText(row, 0) == "p12.jpg" && GetWindowRect(GetFocus()).top == name.top;
+    };
+    desktop.press(VK_F2);
+    desktop.type("typed");
+    EXPECT_TRUE(isOverItsName());
+    savePicture(place + "/another.jpg", RGB(1, 2, 3), 40, 30);
+    EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("another.jpg"); }));
+    EXPECT_TRUE(isOverItsName());
+    desktop.wheel(list, {50, 50}, -120);
+    EXPECT_TRUE(isOverItsName());
+    desktop.wheel(list, {50, 50}, -120);
+    EXPECT_LE(GetWindowRect(GetFocus()).bottom, GetWindowRect(list).top) << "not over the captions either";
+    desktop.wheel(list, {50, 50}, 120);
+    EXPECT_TRUE(isOverItsName());
+    EXPECT_EQ(GetWindowText(GetFocus()), "typed.jpg");
+    std::filesystem::remove(place + "/p12.jpg");
+    EXPECT_TRUE(pumpUntil([&] { return !browser.FindItemByDisplayName("p12.jpg"); }));
+    desktop.pump();
+    EXPECT_FALSE(browser.IsEditingLabel());
 }
 
 TEST_F(Browser, RenamesInPlace) {

@@ -35,10 +35,22 @@ void ItemView::settle() {
     settling = false;
 }
 
+// Called by each painting, since that follows whatever moves items: scrolling, sorting, and items that come or go.
+void ItemView::placeEditor() {
+    if (!editor) return;
+    if (const auto place = editorPlace())
+        SetWindowPos(editor, nullptr, place->left, place->top, 0, 0, SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE);
+    else
+        PostMessage(editor, WM_KILLFOCUS);
+}
+
 LRESULT ItemView::message(UINT message, WPARAM wParam, LPARAM lParam) {
     POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     switch (message) {
-    case WM_PAINT: settle(); break;
+    case WM_PAINT:
+        settle();
+        placeEditor();
+        break;
     case WM_VSCROLL:
         if (down.message(wParam, lineHeight())) repaint();
         return 0;

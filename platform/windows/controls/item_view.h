@@ -2,6 +2,8 @@
 // renamed in place. Positions are calculated only when they are needed, so that adding many items is fast.
 #pragma once
 
+#include <optional>
+
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/item_tip.h"
 #include "platform/windows/controls/scroller.h"
@@ -17,8 +19,9 @@ protected:
     virtual void rightPressed(POINT) {}
     virtual bool rightClicked(POINT) { return false; } // true: don't open a context menu
     virtual void editByClick() {}                      // after a second, slow click on the name of the selected item
-    virtual int lineWidth() const { return 20; }       // scroll step to the side, for 96 dpi
-    virtual int lineHeight() const { return 1; }       // scroll step down, in units of the scroller
+    virtual std::optional<RECT> editorPlace() { return {}; } // over the name that `editor` changes; none: it has gone
+    virtual int lineWidth() const { return 20; }             // scroll step to the side, for 96 dpi
+    virtual int lineHeight() const { return 1; }             // scroll step down, in units of the scroller
     void created(const CREATESTRUCT&) override;
     void resized() override { changed(); }
     void fontChanged() override { changed(); }
@@ -54,6 +57,7 @@ protected:
     HWND editor = nullptr;
 
 private:
+    void placeEditor();
     static constexpr uintptr_t editTimer = 42;
     bool unsettled = true, settling = false;
     int draggedButton = 0;

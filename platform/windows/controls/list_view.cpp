@@ -76,6 +76,11 @@ std::string& ListView::textIn(Row& row, int column) {
     return row.more[size_t(column) - 1];
 }
 
+int ListView::indexOf(const Row* row) const {
+    const auto found = std::ranges::find(rows, row, [](const auto& each) { return each.get(); });
+    return found == rows.end() ? -1 : int(found - rows.begin());
+}
+
 int ListView::insert(const LVITEM& item) {
     auto row = std::make_unique<Row>();
     if (item.mask & LVIF_TEXT) row->text = item.pszText;
@@ -168,6 +173,7 @@ bool ListView::remove(int index) {
     if (!at(index)) return false;
     tell(LVN_DELETEITEM, index);
     if (!at(index)) return true; // the parent may have deleted more items while it was notified
+    if (at(index) == edited) edited = nullptr;
     rows.erase(rows.begin() + index);
     if (focusItem == index) focusItem = -1;
     for (int* each : {&focusItem, &anchorItem})
@@ -179,6 +185,7 @@ bool ListView::remove(int index) {
 void ListView::removeAll() {
     auto gone = std::move(rows);
     rows.clear();
+    edited = nullptr;
     focusItem = -1;
     anchorItem = 0;
     for (size_t i = 0; i < gone.size(); ++i) {

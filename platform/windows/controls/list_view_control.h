@@ -27,6 +27,7 @@ private:
     LRESULT stateMessage(UINT message, WPARAM wParam, LPARAM lParam);
     int count() const { return int(rows.size()); }
     Row* at(int index) const { return index >= 0 && index < count() ? rows[size_t(index)].get() : nullptr; }
+    int indexOf(const Row* row) const; // -1: it has gone
     int insert(const LVITEM& item);
     bool write(const LVITEM& item);
     bool read(LVITEM& item);
@@ -102,6 +103,7 @@ private:
     void toggleCheck(int index);
     HWND editLabel(int index);
     void editByClick() override;
+    std::optional<RECT> editorPlace() override;
     void tipText(NMTTDISPINFO& question);
 
     std::vector<std::unique_ptr<Row>> rows;
@@ -125,5 +127,6 @@ private:
     // clickedChosen: the item that was clicked while several were selected. If no drag follows, it alone stays
     // selected.
     int editCandidate = -1, clickedChosen = -1;
+    const Row* edited = nullptr; // the row whose name is in `editor`
     bool asking = false;
 };

@@ -214,17 +214,15 @@ HWND ListView::editLabel(int index) {
     notice.item.pszText = ask(index, 0);
     std::string before = notice.item.pszText;
     if (notify(LVN_BEGINLABELEDIT, notice.hdr) || !at(index)) return nullptr;
+    edited = at(index);
     InPlaceEdit options;
-    options.place = partsOf(index).label;
-    options.place.left -= mode() == LVS_REPORT ? px(5) : px(1);
+    options.place = *editorPlace();
     options.place.right = std::min<int>(options.place.right, client().right);
-    const Row* row = at(index);
-    editor = editInPlace(window, before, options, [this, row](bool accepted, const std::string& text) {
+    editor = editInPlace(window, before, options, [this](bool accepted, const std::string& text) {
         editor = nullptr;
-        int place = 0; // the parent may have moved or deleted the row meanwhile
-        while (at(place) && at(place) != row)
-            ++place;
-        if (!alive() || !at(place)) return;
+        const Row* row = std::exchange(edited, nullptr);
+        const int place = indexOf(row); // the parent may have moved or deleted the row meanwhile
+        if (!alive() || place < 0) return;
         NMLVDISPINFO end;
         end.item.iItem = place;
         end.item.lParam = row->param;
@@ -234,4 +232,16 @@ HWND ListView::editLabel(int index) {
         if (alive()) repaint();
     });
     return editor;
+}
+
+std::optional<RECT> ListView::editorPlace() {
+    const int index = indexOf(edited);
+    if (index < 0) return {};
+    RECT place = partsOf(index).label;
+    place.left -= mode() == LVS_REPORT ? px(5) : px(1);
+    if (mode() == LVS_REPORT && index < down.position()) { // out of sight, so the field mustn't cover the header
+        place.top -= headerHeight;
+        place.bottom -= headerHeight;
+    }
+    return place;
 }

@@ -34,6 +34,7 @@ private:
     bool showAcross(TreeNode& node);
     TreeNode* chosen() { return items.find(selected); }
     HWND editLabel(HTREEITEM item);
+    std::optional<RECT> editorPlace() override;
 
     // ---- tree_view_input.cpp ----
     void pressed(POINT point, unsigned keys, bool twice) override;
@@ -69,6 +70,7 @@ private:
 
     TreeItems items;
     HTREEITEM selected = nullptr, dropTarget = nullptr, editCandidate = nullptr;
+    HTREEITEM edited = nullptr; // the item whose name is in `editor`
     HIMAGELIST images = nullptr;
     struct TopRow {
         HTREEITEM item = nullptr;

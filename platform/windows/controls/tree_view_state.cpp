@@ -116,20 +116,28 @@ HWND TreeView::editLabel(HTREEITEM item) {
     notice.item = ask(*node, TVIF_TEXT);
     std::string before = notice.item.pszText;
     if (notify(TVN_BEGINLABELEDIT, notice.hdr) || !items.find(item) || !items.hasRow(*node)) return nullptr;
+    edited = item;
     InPlaceEdit options;
-    options.place = partsOf(*node).label;
-    options.place.left -= px(1);
+    options.place = *editorPlace();
     editor = editInPlace(window, before, options, [this, item](bool accepted, const std::string& text) {
         editor = nullptr;
-        TreeNode* edited = items.find(item);
-        if (!alive() || !edited) return;
+        TreeNode* node = items.find(item);
+        if (!alive() || !node) return;
         NMTVDISPINFO end;
-        end.item = edited->item;
+        end.item = node->item;
         end.item.mask = accepted ? UINT(TVIF_TEXT) : 0;
         if (accepted) end.item.pszText = text;
         bool taken = notify(TVN_ENDLABELEDIT, end.hdr) && accepted;
-        if (taken && (edited = items.find(item))) edited->item.pszText = text;
+        if (taken && (node = items.find(item))) node->item.pszText = text;
         if (alive()) repaint();
     });
     return editor;
+}
+
+std::optional<RECT> TreeView::editorPlace() {
+    TreeNode* node = items.find(edited);
+    if (!node || !items.hasRow(*node)) return {};
+    RECT place = partsOf(*node).label;
+    place.left -= px(1);
+    return place;
 }

@@ -219,6 +219,43 @@ TEST(TreeView, WhatIsChosenIsInSightAndStaysThere) {
     EXPECT_TRUE(isInSight(lowest)) << "the scroll bar took its room";
 }
 
+TEST(TreeView, TheFieldForANameStaysWithItsItem) {
+    TreeLog log;
+    MemoryHost& desktop = memoryHost();
+    const HTREEITEM first = log.addItem('a'), second = log.addItem('b'), edited = log.addItem('c');
+    for (char name = 'd'; name <= 'z'; ++name)
+        log.addItem(name);
+    const HWND field = HWND(SendMessage(log.tree, TVM_EDITLABEL, 0, LPARAM(edited)));
+    desktop.type("new");
+    const auto distance = [&] {
+        desktop.pump();
+        POINT name = log.at(edited);
+        ClientToScreen(log.tree, &name);
+        return name.y - GetWindowRect(field).top;
+    };
+    const int usual = distance();
+    const std::pair<const char*, std::function<void()>> changes[] = {
+        {"one comes", [&] { log.addItem('1', TVI_ROOT, 0, second); }},
+        {"one goes", [&] { SendMessage(log.tree, TVM_DELETEITEM, 0, LPARAM(first)); }},
+        {"out of sight",
+         [&] {
+             desktop.wheel(log.tree, {50, 50}, -240);
+         }},
+        {"and back",
+         [&] {
+             desktop.wheel(log.tree, {50, 50}, 240);
+         }},
+    };
+    for (const auto& [what, change] : changes) {
+        change();
+        EXPECT_EQ(distance(), usual) << what;
+    }
+    EXPECT_EQ(GetWindowText(field), "new");
+    SendMessage(log.tree, TVM_DELETEITEM, 0, LPARAM(edited));
+    desktop.pump();
+    EXPECT_FALSE(IsWindow(field));
+}
+
 TEST(TreeView, ManyItemsOpenAndSort) {
     TreeLog log;
     HTREEITEM top = log.addItem('t');
