@@ -25,10 +25,10 @@ cairo_surface_t* surfaceOf(const PagePicture& picture) {
     return surface;
 }
 
-// The PDF surface embeds the JPEG file; its own pixels are never used. Of all surfaces with the same id, the file
-// contains the first one.
-cairo_surface_t* surfaceOf(std::vector<uint8_t> jpeg, int width, int height, std::string id = {}) {
-    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, width, height);
+// The PDF surface embeds the JPEG file; its own pixels are never used, but copied several times, so there is only one.
+// Of all surfaces with the same id, the file contains the first one.
+cairo_surface_t* surfaceOf(std::vector<uint8_t> jpeg, std::string id = {}) {
+    cairo_surface_t* surface = cairo_image_surface_create(CAIRO_FORMAT_RGB24, 1, 1);
     const auto attach = [&]<typename Bytes>(const char* kind, Bytes bytes) {
         auto* owner = new Bytes(std::move(bytes));
         const auto release = [](void* data) { delete static_cast<Bytes*>(data); };
@@ -198,12 +198,12 @@ cairo_surface_t* PdfDocument::imageOf(const PagePicture& picture) {
         const std::string id =
             std::to_string(bytes.size()) + " " + std::to_string(std::hash<std::string_view>()(bytes));
         cairo_surface_t*& known = photographs[id];
-        if (!known) known = surfaceOf(pictureOnly(*picture.photograph), picture.width, picture.height, id);
+        if (!known) known = surfaceOf(pictureOnly(*picture.photograph), id);
         return cairo_surface_reference(known);
     }
     if (options.photographs == PdfOptions::Packing::jpeg && !picture.hasAlpha && !hasFewColors(picture))
         if (auto jpeg = packJpeg(picture, options.jpegQuality); !jpeg.empty())
-            return surfaceOf(std::move(jpeg), picture.width, picture.height);
+            return surfaceOf(std::move(jpeg));
     return surfaceOf(picture);
 }
 
@@ -225,8 +225,10 @@ void PdfDocument::picture(const PagePicture& picture, const PageCorners& to, dou
         cairo_mask_surface(page, masked.mask, 0, 0);
     } else {
         cairo_surface_t* image = imageOf(picture);
+        const int width = cairo_image_surface_get_width(image), height = cairo_image_surface_get_height(image);
+        cairo_scale(page, double(picture.width) / width, double(picture.height) / height);
         take(image);
-        cairo_rectangle(page, 0, 0, picture.width, picture.height);
+        cairo_rectangle(page, 0, 0, width, height);
         if (opacity < 1) {
             cairo_clip(page);
             cairo_paint_with_alpha(page, opacity);
