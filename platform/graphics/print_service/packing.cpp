@@ -4,10 +4,12 @@
 #include <csetjmp>
 #include <cstring>
 #include <set>
+#include <stdexcept>
 
 #include <jpeglib.h>
 #define POINTERHOLDER_TRANSITION 4 // required by qpdf: selects std::shared_ptr
 #include <qpdf/Buffer.hh>
+#include <qpdf/Pipeline.hh>
 #include <qpdf/Pl_Flate.hh>
 #include <qpdf/QPDF.hh>
 #include <qpdf/QPDFWriter.hh>
@@ -99,9 +101,26 @@ bool wantsRepacking(const PdfOptions& options) {
            options.photographs == Packing::none || options.otherPictures == Packing::none;
 }
 
-std::string repack(const std::string& file, const PdfOptions& options) {
+namespace {
+class Pieces : public Pipeline {
+public:
+    explicit Pieces(const std::function<bool(const uint8_t*, size_t)>& take)
+        : Pipeline("pages", nullptr)
+        , take(take) {}
+    void write(const unsigned char* bytes, size_t count) override {
+        if (!take(bytes, count)) throw std::runtime_error("the file takes no more");
+    }
+    void finish() override {}
+
+private:
+    const std::function<bool(const uint8_t*, size_t)>& take;
+};
+} // namespace
+
+void repack(std::FILE* file, const PdfOptions& options, const std::function<bool(const uint8_t*, size_t)>& write) {
     QPDF pdf;
-    pdf.processMemoryFile("pages", file.data(), file.size());
+    std::rewind(file);
+    pdf.processFile("pages", file, false);
     for (QPDFObjectHandle object : pdf.getAllObjects()) {
         if (!object.isStream() || object.getDict().getKey("/Filter").isNameAndEquals("/DCTDecode")) continue;
         if (staysPacked(object, options)) continue;
@@ -110,10 +129,9 @@ std::string repack(const std::string& file, const PdfOptions& options) {
     }
     Pl_Flate::setCompressionLevel(std::clamp(options.deflateLevel, 1, 9));
     QPDFWriter writer(pdf);
-    writer.setOutputMemory();
+    Pieces pieces(write);
+    writer.setOutputPipeline(&pieces);
     writer.setRecompressFlate(options.deflateLevel != usualDeflateLevel);
     writer.setObjectStreamMode(qpdf_o_disable);
     writer.write();
-    const auto written = writer.getBufferSharedPointer();
-    return {reinterpret_cast<const char*>(written->getBuffer()), written->getSize()};
 }

@@ -78,8 +78,8 @@ PdfDocument::PdfDocument(const PageShape& shape, std::function<bool(const uint8_
 
 bool PdfDocument::keep(const uint8_t* bytes, size_t count) {
     if (!wantsRepacking(options)) return writer(bytes, count);
-    kept.append(reinterpret_cast<const char*>(bytes), count);
-    return true;
+    if (!kept) kept.reset(std::tmpfile());
+    return kept && std::fwrite(bytes, 1, count, kept.get()) == count;
 }
 
 PdfDocument::~PdfDocument() {
@@ -121,9 +121,9 @@ Result<void> PdfDocument::finish() {
     if (status != CAIRO_STATUS_SUCCESS) return failed(int(status), cairo_status_to_string(status));
     if (!wantsRepacking(options)) return {};
     try {
-        const std::string file = repack(std::exchange(kept, {}), options);
-        if (writer(reinterpret_cast<const uint8_t*>(file.data()), file.size())) return {};
-        return failed(EIO, "the file takes no more");
+        if (kept) repack(kept.get(), options, writer);
+        kept.reset();
+        return {};
     } catch (const std::exception& error) {
         return failed(EIO, error.what());
     }
@@ -202,8 +202,7 @@ cairo_surface_t* PdfDocument::imageOf(const PagePicture& picture) {
         return cairo_surface_reference(known);
     }
     if (options.photographs == PdfOptions::Packing::jpeg && !picture.hasAlpha && !hasFewColors(picture))
-        if (auto jpeg = packJpeg(picture, options.jpegQuality); !jpeg.empty())
-            return surfaceOf(std::move(jpeg));
+        if (auto jpeg = packJpeg(picture, options.jpegQuality); !jpeg.empty()) return surfaceOf(std::move(jpeg));
     return surfaceOf(picture);
 }
 

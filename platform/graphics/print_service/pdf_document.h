@@ -1,7 +1,9 @@
 // Writes pages as a PDF file.
 #pragma once
 
+#include <cstdio>
 #include <map>
+#include <memory>
 
 #include <cairo.h>
 
@@ -34,7 +36,8 @@ private:
 
     std::function<bool(const uint8_t*, size_t)> writer;
     const PdfOptions options;
-    std::string kept; // the whole file, if it has to be recompressed at the end
+    // The whole file, if it has to be recompressed at the end. It may be larger than the memory.
+    std::unique_ptr<std::FILE, int (*)(std::FILE*)> kept{nullptr, std::fclose};
     cairo_surface_t* surface = nullptr;
     cairo_t* page = nullptr;
     double scale = 1;
