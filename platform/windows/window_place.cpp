@@ -212,6 +212,9 @@ void changeState(const WindowPointer& window, SurfaceState state, Told told) {
            SWP_NOZORDER | SWP_NOACTIVATE},
           Told::ByHost); // the desktop determines the place of maximized and minimized windows itself
     if (sameSize && IsWindow(window->handle)) sendSize(*window);
+    // A window that was activated while it was minimised didn't get the focus.
+    const bool waits = Focus::instance().active() == window->handle && !Focus::instance().focused();
+    if (before == SurfaceState::Minimized && waits) SendMessage(window->handle, WM_ACTIVATE, WA_ACTIVE, 0);
 }
 
 } // namespace
