@@ -3,6 +3,7 @@
 #include "interface/drawing_progress.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/publish_progress_wnd.h"
+#include "platform/base/memory_block.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/format_text.h"
@@ -15,5 +16,6 @@ HRESULT WithPageProgress(HWND owner, UINT caption, UINT status, const std::strin
         makeWindow, owner, GetAppText(caption), formatText(GetAppText(status), {displayText(name)})));
     const HRESULT result = work(progress.get());
     progress->Show(false);
+    releaseFreeMemory(); // after hundreds of photographs most of the heap is empty
     return result;
 }
