@@ -6,6 +6,8 @@
 #include <unistd.h>
 #include <xcb/xcb.h>
 
+#include <QGuiApplication>
+#include <QInputMethodEvent>
 #include <algorithm>
 #include <atomic>
 #include <chrono>
@@ -380,6 +382,23 @@ TEST_F(HostTest, TellsWhenTheKeyboardWritesInAnotherLanguage) {
     hands("key Greek_alpha key b"); // each key is typed with a layout that contains it
     EXPECT_THAT(client.log, ElementsAre("language", "down 65", "up 65", "language", "down 66 'b'", "up 66"));
     output("setxkbmap -layout us -variant intl -option ''");
+}
+
+TEST_F(HostTest, AClickFinishesTheTextThatIsBeingComposed) {
+    open(1, {100, 100, 500, 400}, 0x202020);
+    hands("mousemove 200 150");
+    client.log.clear();
+    const auto compose = [](const char* unfinished, const char* done) {
+        QInputMethodEvent event(unfinished, {});
+        event.setCommitString(done);
+        QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
+    };
+    compose("글", "한");
+    hands("click 1");
+    compose("", "글"); // some input methods send it again
+    compose("글", "");
+    compose("", "글");
+    EXPECT_THAT(client.log, ElementsAre("text 한", "text 글", "1 down 1 200,150", "1 up 1 200,150", "text 글"));
 }
 
 TEST_F(HostTest, changesStatesAndComesBack) {

@@ -1,6 +1,7 @@
 #include "platform/desktop/qt_host/keyboard.h"
 
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <algorithm>
 #include <iterator>
 #include <utility>
@@ -168,6 +169,24 @@ bool Keyboard::isDown(int virtualKey) const {
         const int offset = virtualKey - symbol.virtualKey, most = int(symbol.last - symbol.first);
         return offset >= 0 && offset <= most && x11::keyIsDown(x11::keyCodeOf(symbol.first + uint32_t(offset)));
     });
+}
+
+QString Keyboard::composed(const QInputMethodEvent& event) {
+    if (isFinishing) return {}; // reset() may send the text, too
+    const QString& text = event.commitString();
+    unfinished = event.preeditString();
+    const bool isRepeated = !text.isEmpty() && text == finished;
+    if (!text.isEmpty() || !unfinished.isEmpty()) finished.clear();
+    return isRepeated ? QString() : text;
+}
+
+QString Keyboard::finishText() {
+    if (unfinished.isEmpty()) return {};
+    finished = std::exchange(unfinished, {});
+    isFinishing = true;
+    QGuiApplication::inputMethod()->reset();
+    isFinishing = false;
+    return finished;
 }
 
 unsigned mouseKeys(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers) {

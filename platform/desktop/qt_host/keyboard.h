@@ -18,11 +18,18 @@ public:
     std::vector<HostKey> releaseAll();
     bool isDown(int virtualKey) const; // the current state
 
+    // An input method composes texts from several keys. Both functions return what must be inserted.
+    QString composed(const QInputMethodEvent& event);
+    QString finishText(); // ends the composition with the text so far
+
 private:
     std::map<int, HostKey> held; // by key code, since the release may have another symbol than the press
     // The key code that was last used for each virtual key, which depends on the layout.
     std::map<int, int> seenKeyCodes;
     std::optional<uint32_t> layout; // index of the current layout
+    QString unfinished;
+    QString finished; // by finishText(); some input methods send this text once more when they are reset
+    bool isFinishing = false;
 };
 
 unsigned mouseKeys(Qt::MouseButtons buttons, Qt::KeyboardModifiers modifiers); // returns MK_ flags

@@ -254,8 +254,10 @@ bool Surface::event(QEvent* event) {
         return true;
     case QEvent::Close:
         event->ignore();
+        finishText();
         client.closeAsked(number);
         return true;
+    case QEvent::FocusAboutToChange: finishText(); return true;
     case QEvent::FocusIn:
         reportChanges();
         if (!std::exchange(focusOnLoan, false)) client.activated(number, true);
@@ -270,6 +272,7 @@ bool Surface::event(QEvent* event) {
         return true;
     case QEvent::MouseButtonPress:
         inManagersHands = false;
+        finishText();
         pointer(*static_cast<QMouseEvent*>(event), PointerAction::Down);
         return true;
     case QEvent::MouseButtonRelease:
@@ -297,7 +300,7 @@ bool Surface::event(QEvent* event) {
         query->accept();
         return true;
     }
-    case QEvent::InputMethod: composed(*static_cast<QInputMethodEvent*>(event)); return true;
+    case QEvent::InputMethod: insert(keyboard.composed(*static_cast<QInputMethodEvent*>(event))); return true;
     case QEvent::DragEnter:
     case QEvent::DragMove: {
         auto* over = static_cast<QDragMoveEvent*>(event);
@@ -356,11 +359,16 @@ void Surface::wheel(const QWheelEvent& event) {
 
 void Surface::key(const QKeyEvent& event) {
     if (keyboard.changesLayout(event)) client.inputLanguageChanged();
+    // Some input methods pass shortcuts on without finishing the text first.
+    if (event.type() == QEvent::KeyPress && event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) finishText();
     if (auto report = keyboard.translate(event)) client.key(number, *report);
 }
 
-void Surface::composed(const QInputMethodEvent& event) {
-    if (!event.commitString().isEmpty()) client.inputText(number, event.commitString().toStdString());
+// Called before the focus may move, since the text belongs to the field that has it.
+void Surface::finishText() { insert(keyboard.finishText()); }
+
+void Surface::insert(const QString& text) {
+    if (!text.isEmpty()) client.inputText(number, text.toStdString());
 }
 
 // When the window manager is done, another window may have the focus.

@@ -37,7 +37,8 @@ private:
     void pointer(const QMouseEvent& event, PointerAction action);
     void wheel(const QWheelEvent& event);
     void key(const QKeyEvent& event);
-    void composed(const QInputMethodEvent& event);
+    void finishText();
+    void insert(const QString& text);
     void focusLeft();
     void endLoan();
     unsigned drag(HostDrag::Step step, const QDropEvent& event);
