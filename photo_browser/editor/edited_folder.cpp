@@ -20,6 +20,7 @@ bool isAt(KpxFolder folder, KpxItem item, const std::string& file) {
 }
 
 KpxItem itemAt(KpxFolder folder, const std::string& file) {
+    if (file.empty()) return nullptr;
     KpxItem item = nullptr;
     do
         item = KpxFolderGetNextItem(folder, item);
@@ -50,11 +51,12 @@ void EditedFolder::Open(const std::string& file, KpxFolder shown) {
     KpxFolderAdvise(folder, nullptr);
     KpxFolderSetChangeScanning(folder, KpxScanOff);
     KpxFolderSetFilter(folder, KpxFolderGetFilter(folder) & (KpxBitmapFiles | KpxDrawingFiles | KpxFlicFiles));
-    if (shown) noteNeighbours(shown, itemAt(shown, file));
+    if (shown) noteNeighbours(shown, itemAt(shown, file), file);
 }
 
-void EditedFolder::noteNeighbours(KpxFolder list, KpxItem item) {
-    if (!item) return;
+void EditedFolder::noteNeighbours(KpxFolder list, KpxItem item, const std::string& file) {
+    if (!item || file == noted) return;
+    noted = file;
     before = pictureBeside(list, item, KpxFolderGetPrevItem);
     behind = pictureBeside(list, item, KpxFolderGetNextItem);
 }
@@ -62,7 +64,7 @@ void EditedFolder::noteNeighbours(KpxFolder list, KpxItem item) {
 void EditedFolder::Close() {
     if (folder) KpxFolderClose(std::exchange(folder, nullptr), false);
     last = nullptr;
-    before = behind = "";
+    noted = before = behind = "";
     isRead = false;
 }
 
@@ -77,8 +79,14 @@ KpxItem EditedFolder::locate(const std::string& file) {
     if (file.empty()) return nullptr;
     if (isAt(folder, last, file)) return last;
     last = itemAt(folder, file);
-    noteNeighbours(folder, last);
+    noteNeighbours(folder, last, file);
     return last;
+}
+
+// True after saving, if the folder is sorted by time or size.
+bool EditedFolder::hasMoved(KpxItem item) const {
+    return pictureBeside(folder, item, KpxFolderGetPrevItem) != before &&
+           pictureBeside(folder, item, KpxFolderGetNextItem) != behind;
 }
 
 KpxItem EditedFolder::neighbour(PictureStep step, KpxItem start) const {
@@ -86,25 +94,28 @@ KpxItem EditedFolder::neighbour(PictureStep step, KpxItem start) const {
     return isForward ? KpxFolderGetNextItem(folder, start) : KpxFolderGetPrevItem(folder, start);
 }
 
+// If the picture has moved, or others have deleted or renamed it, perhaps with the next one, the user goes on from
+// where it was.
+KpxItem EditedFolder::beside(PictureStep step, const std::string& from) {
+    const KpxItem start = locate(from);
+    if (start && !hasMoved(start)) return neighbour(step, start);
+    const bool isForward = step == PictureStep::Next;
+    const std::string &next = isForward ? behind : before, &previous = isForward ? before : behind;
+    if (const KpxItem item = itemAt(folder, next)) return item;
+    const KpxItem item = itemAt(folder, previous);
+    return neighbour(step, item ? item : start);
+}
+
 bool EditedFolder::CanStep(PictureStep step, const std::string& from) {
     if (!folder || !isRead) return folder;
     const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
-    return neighbour(isBack ? PictureStep::Previous : PictureStep::Next, locate(from));
+    return beside(isBack ? PictureStep::Previous : PictureStep::Next, from);
 }
 
 std::string EditedFolder::Find(PictureStep step, const std::string& from) {
     read();
     const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;
-    const KpxItem start = isNear ? locate(from) : nullptr;
-    KpxItem item = nullptr;
-    if (isNear && !start) { // deleted or renamed by others, perhaps with the next one
-        const bool isForward = step == PictureStep::Next;
-        const std::string next = isForward ? behind : before, previous = isForward ? before : behind;
-        item = locate(next);
-        if (!item) item = neighbour(step, locate(previous));
-    } else {
-        item = neighbour(step, start);
-    }
+    KpxItem item = isNear ? beside(step, from) : neighbour(step, nullptr);
     // Deleted since the folder was read, or a link back to the start.
     const auto isNone = [&](const std::string& path) {
         return isOutOfReach(path) || !fileExists(path) || (isNear && path == from);

@@ -21,11 +21,14 @@ public:
 private:
     void read();
     KpxItem locate(const std::string& file);
-    void noteNeighbours(KpxFolder list, KpxItem item);
+    void noteNeighbours(KpxFolder list, KpxItem item, const std::string& file);
+    bool hasMoved(KpxItem item) const;
+    KpxItem beside(PictureStep step, const std::string& from);
     KpxItem neighbour(PictureStep step, KpxItem start) const;
 
     KpxFolder folder = nullptr;
-    KpxItem last = nullptr;     // the last result of locate(); may have been deleted
-    std::string before, behind; // the paths of its neighbours
+    KpxItem last = nullptr; // the last result of locate(); may have been deleted
+    // The paths of a picture and of its neighbours when the user came to it.
+    std::string noted, before, behind;
     bool isRead = false;
 };

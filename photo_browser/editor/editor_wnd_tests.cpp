@@ -377,6 +377,34 @@ TEST_F(EditorTest, StepsOnFromADeletedPicture) {
     }
 }
 
+TEST_F(EditorTest, StepsOnFromWhereASavedPictureWas) {
+    const char* const files[] = {"a.jpg", "b.jpg", "c.jpg"};
+    for (const char* file : files)
+        outputOf("touch -d '2020-01-01 " + std::to_string(file[0] - 'a') + ":00' " + picture(file));
+    edit(disk.path + "/a.jpg", [&](CEditorWnd& editor) {
+        const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, disk.path.c_str());
+        constexpr int byTime = KpxSortWritten;
+        KpxFolderSetSortOrder(folder, &byTime, 1);
+        KpxFolderAdvise(folder, nullptr);
+        KpxFolderSetChangeScanning(folder, KpxScanRescan);
+        KpxFolderRescan(folder);
+        editor.StepThrough(folder);
+        for (const char* file : files) {
+            EXPECT_EQ(name(editor), file);
+            turn(editor);
+            EXPECT_TRUE(editor.Save());
+            EXPECT_TRUE(pumpUntil([&] {
+                KpxItemInfo last;
+                KpxFolderGetItemInfo(folder, KpxFolderGetPrevItem(folder, nullptr), &last, KpxSkipIcons);
+                return std::string(last.displayName) == file;
+            }));
+            EXPECT_TRUE(editor.CanGoTo(PictureStep::Next));
+            editor.GoTo(PictureStep::Next);
+        }
+        KpxFolderClose(folder, false);
+    });
+}
+
 TEST_F(EditorTest, StepsNowhereOnASilentDisk) {
     const std::string first = picture("a.jpg");
     picture("b.jpg");
