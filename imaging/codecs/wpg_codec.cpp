@@ -10,7 +10,7 @@
 using namespace KXL5Res_ids;
 
 namespace {
-enum RecordType { bitmap = 11, colorMap = 14, startOfDrawing = 15, endOfDrawing = 16 };
+enum RecordType { bitmapRecord = 11, colorMap = 14, startOfDrawing = 15, endOfDrawing = 16 };
 
 int word(ByteStream& from) {
     const int low = from.getByte(), high = from.getByte();
@@ -55,7 +55,7 @@ uint64_t readRecords(ByteStream& from, KblCodecHeader& header) {
         if (type == endOfDrawing) break;
         const uint64_t length = recordLength(from), start = from.position();
         if (type == colorMap) readColors(from, header.palette);
-        if (type == bitmap) {
+        if (type == bitmapRecord) {
             header.width = word(from);
             header.height = word(from);
             header.bpp = word(from);
@@ -185,7 +185,7 @@ public:
         if (depth == 1) std::ranges::copy(blackAndWhite, colors.begin());
         writeColors(to, colors, depth <= 4 ? 16 : 256);
 
-        to.putByte(bitmap);
+        to.putByte(bitmapRecord);
         to.putByte(255);
         const uint64_t lengthAt = to.position();
         for (int value : {0, 0, header.width, header.height, depth, 75, 75})
