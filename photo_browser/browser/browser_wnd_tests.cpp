@@ -8,6 +8,7 @@
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/browser/thumbnail_label.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/classes/cmd_ui.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/text.h"
@@ -201,6 +202,17 @@ TEST_F(Browser, TheFieldForANameStaysWithItsPicture) {
     EXPECT_TRUE(pumpUntil([&] { return !browser.FindItemByDisplayName("p12.jpg"); }));
     desktop.pump();
     EXPECT_FALSE(browser.IsEditingLabel());
+}
+
+TEST_F(Browser, PicturesKeepTheirEnding) {
+    click("p12.jpg");
+    for (const char* text : {"Anna", "Anna 24.12.2026"}) {
+        desktop.press(VK_F2);
+        desktop.press('A', MK_CONTROL);
+        desktop.type(text);
+        desktop.press(VK_RETURN);
+        EXPECT_TRUE(pumpUntil([&] { return lowerText(focus()) == lowerText(text) + ".jpg"; })) << focus();
+    }
 }
 
 TEST_F(Browser, RenamesInPlace) {

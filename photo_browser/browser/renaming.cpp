@@ -4,10 +4,12 @@
 #include "KPX5Res_files_ids.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
+#include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/files/file_actions.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/edited_names.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -38,11 +40,21 @@ static bool mayBecome(HWND owner, const std::string& path, const std::string& na
     return reason.empty() && wantsToHide(owner, path, name);
 }
 
+// Without its ending, hardly any program would still open a photograph.
+static std::string nameFor(const std::string& path, const std::string& text) {
+    const auto isKnown = [](const std::string& file) {
+        return KBLGetFormatFileNDA(file.c_str()) || IsFromCamera(file);
+    };
+    const std::string name = editedName(path::fileName(path), text);
+    return isKnown(path) && !isKnown(name) ? name + path::extension(path) : name;
+}
+
 std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item,
                                     const std::string& text) {
     KpxItemInfo info;
     if (text.empty() || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return std::nullopt;
-    const std::string name = editedName(path::fileName(info.path), text);
+    const std::string name =
+        info.kind == KpxItemInfo::file ? nameFor(info.path, text) : editedName(path::fileName(info.path), text);
     if (!mayBecome(owner, info.path, name)) return std::nullopt;
     const MovedFile renamed{info.path, path::join(path::parent(info.path), name)};
     const DesktopDialogs dialogs(core, owner);
@@ -50,7 +62,7 @@ std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folde
 }
 
 bool RenameFile(CAppContext& context, HWND owner, const std::string& path, const std::string& text) {
-    const std::string name = editedName(path::fileName(path), text), target = path::join(path::parent(path), name);
+    const std::string name = nameFor(path, text), target = path::join(path::parent(path), name);
     if (target == path) return true;
     if (!mayBecome(owner, path, name)) return false;
     KpxUtilExpectRenaming(path.c_str(), target.c_str()); // keeps the file's position in other browsers
