@@ -195,8 +195,8 @@ class DatePicker : public Control {
         if (figures.size() < 2) return std::nullopt;
         const int number = std::atoi(figures.size() == 4 ? figures.c_str() : figures.substr(0, 2).c_str());
         if (figures.size() == 4) return isInRange(year(number)) ? std::optional(year(number)) : std::nullopt;
-        constexpr int firstOfLastCentury = 69;
-        return year(number < firstOfLastCentury ? 2000 + number : 1900 + number);
+        const int thisCentury = 2000 + number; // files and photographs aren't from the future
+        return year(thisCentury <= GetLocalTime().wYear ? thisCentury : 1900 + number);
     }
 
     // ---- the pointer and painting ----

@@ -170,10 +170,10 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         const char *language, *typed, *day;
     } cases[] = {
         {"en_US", "05/03/2024", "2024-5-3"}, {"en_US", "1/2/2024", "2024-1-2"},   {"en_US", "10/11/24", "2024-10-11"},
-        {"en_US", "4-9-69", "1969-4-9"},     {"en_US", "2/29/2024", "2024-2-29"}, // invalid until the year is typed
+        {"en_US", "4-9-62", "1962-4-9"},     {"en_US", "2/29/2024", "2024-2-29"}, // invalid until the year is typed
         {"en_US", "12312024", "2024-12-31"}, {"en_US", "2/31/2024", "2024-2-29"}, {"en_US", "7", "2026-7-30"},
         {"en_US", "10/11/2", "2026-10-11"},  {"en_GB", "03/05/2024", "2024-5-3"}, {"en_GB", "31/05/2024", "2024-5-31"},
-        {"en_GB", "31.5.68", "2068-5-31"},   {"en_GB", "1/2/2024", "2024-2-1"},   {"en_GB", "3,5,24", "2024-5-3"},
+        {"en_GB", "31.5.68", "1968-5-31"},   {"en_GB", "1/2/2024", "2024-2-1"},   {"en_GB", "3,5,24", "2024-5-3"},
     };
     for (const auto& [language, typed, day] : cases) {
         setUserLocale(language);
