@@ -357,7 +357,8 @@ private:
                 const bool stays = place == editor->caret && (extend || place == editor->anchor);
                 const bool isShown = isDrawn && isActive && !stays;
                 if (isShown) drawSelection(); // inverts the pixels again, which removes it
-                editor->moveTo(place, extend ? TextEditor::Selection::extends : TextEditor::Selection::ends);
+                if (!stays)
+                    editor->moveTo(place, extend ? TextEditor::Selection::extends : TextEditor::Selection::ends);
                 if (isShown) drawSelection();
                 return stays ? S_FALSE : S_OK;
             },

@@ -184,6 +184,8 @@ TEST_F(TextEngine, ChangesTheLooksOfWhatIsSelectedOrTypedNext) {
     EXPECT_EQ(edit->SetAlignment(tagVNXPARAGRAPHSTYLEDATA::right), S_OK);
     edit->SetCaretPos(0, false);
     edit->SetFontBits(tagVNXFONTSTYLEDATA::italic);
+    constexpr POINT start = {0, 0};
+    edit->CaretToPoint(&start, false); // a click where the caret stands
     type(U"My ");
 
     const auto looks = [&] {

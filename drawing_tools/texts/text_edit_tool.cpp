@@ -302,7 +302,7 @@ void CTextEditTool::change(Step next, const std::function<HRESULT()>& how) {
     if (how() != S_OK) return;
     if (!isForNextLetter) showChange();
     publish();
-    scrollToCaret();
+    if (next != Step::letters) scrollToCaret();
 }
 
 void CTextEditTool::showChange() {
