@@ -84,7 +84,7 @@ bool CEditorReBar::createTextControls() {
     if (!fonts.Create(texts, TextFont, {0, 0, px(176), px(300)},
                       listStyle | CBS_OWNERDRAWFIXED | CBS_SORT | CBS_HASSTRINGS) ||
         !createButton(characterSet, texts, TextCharacterSet, "MMM", 18, BS_OWNERDRAW) ||
-        !fontSize.Create(texts, TextSize, {0, 0, px(50), px(300)},
+        !fontSize.Create(texts, TextSize, {0, 0, px(58), px(300)},
                          WS_CHILD | WS_VSCROLL | CBS_DROPDOWN | CBS_AUTOHSCROLL | CBS_HASSTRINGS) ||
         !createNumber(lineSpacing, texts, TextLineSpacing, 70))
         return false;
@@ -97,7 +97,7 @@ bool CEditorReBar::createTextControls() {
 
     texts.PlaceControl(fonts, TextFont, px(176));
     texts.PlaceControl(characterSet, TextCharacterSet, widthOf(characterSet), px(1));
-    texts.PlaceControl(fontSize, TextSize, px(50));
+    texts.PlaceControl(fontSize, TextSize, px(58));
     texts.PlaceControl(lineSpacing, TextLineSpacing, px(70), px(1));
     return true;
 }

@@ -284,6 +284,7 @@ class ComboBox : public Control {
 
     void pressed(POINT, unsigned, bool) override {
         SetFocus(hasEdit() ? edit : window);
+        if (hasEdit()) SendMessage(edit, EM_SETSEL, 0, -1);
         if (alive()) isOpen() ? close(false) : open();
     }
 

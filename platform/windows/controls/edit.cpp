@@ -198,6 +198,7 @@ void Edit::setCaret(size_t position, bool extend) {
 }
 
 void Edit::pressed(POINT point, unsigned keys, bool twice) {
+    isFirstClick = GetFocus() != window;
     SetFocus(window);
     if (!alive()) return;
     size_t position = positionAt(point);
@@ -222,6 +223,8 @@ void Edit::released(POINT, unsigned) {
     if (!selecting) return;
     selecting = false;
     ReleaseCapture();
+    // Who clicks a number or a list wants to type another value in its place. A second click places the caret.
+    if (isFirstClick && partner && !content.hasSelection()) SendMessage(window, EM_SETSEL, 0, -1);
 }
 
 void Edit::focusChanged(bool got) {

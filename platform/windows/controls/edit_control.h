@@ -68,5 +68,5 @@ private:
     int leftMargin = -1, rightMargin = -1;   // -1: the default
     Scroller down{SB_VERT}, across{SB_HORZ}; // in lines and in pixels
     int wishedX = -1;                        // the column that the caret returns to when it moves up and down
-    bool caretOn = false, modified = false, refused = false, selecting = false;
+    bool caretOn = false, modified = false, refused = false, selecting = false, isFirstClick = false;
 };
