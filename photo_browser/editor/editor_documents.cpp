@@ -449,7 +449,8 @@ void CEditorWnd::GoTo(PictureStep step) {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
     const std::string start = path;
     std::string next = folder.Find(step, path);
-    while (!next.empty() && next != start) {
+    isStepCancelled = false;
+    while (!next.empty() && next != start && !isStepCancelled) {
         bool isShown = false;
         {
             const KeptCaption kept(keepsCaption);

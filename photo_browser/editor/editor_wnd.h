@@ -74,6 +74,7 @@ public:
     bool SelectTool(int number) override;
     int GetSelectedTool() const override { return view ? view->GetCurrentTool() : int(NoTool); }
     void OnFileRead() override;
+    void OnReadingCancelled() override { isStepCancelled = true; }
     void OnPageValue(int item) override;
 
     // ---- for its gallery
@@ -155,6 +156,7 @@ private:
     bool isNowhereElse = false;    // its file can't be read any more, so the document stays modified until it is saved
     bool isForOneDocument = false; // created for a file, so it is closed if that can't be read
     bool isStep = false;           // the file was opened by a step through the folder
+    bool isStepCancelled = false;  // the user didn't want to wait for the next file
     bool keepsCaption = false;     // until the next picture is painted
     FileWatch watch;
     // What was shown before the file was read again. It is restored if that fails.

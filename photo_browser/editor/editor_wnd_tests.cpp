@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <gmock/gmock.h>
@@ -333,6 +334,36 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next));
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Last));
         EXPECT_TRUE(editor.CanGoTo(PictureStep::First));
+    });
+}
+
+// Otherwise each of many scanned documents would have to be cancelled.
+TEST_F(EditorTest, CancelEndsAStep) {
+    const std::string first = picture("a.jpg"), scan = disk.path + "/b.tif";
+    savePicture(scan, green, 2000, 2000, tiffFormat);
+    std::string file = *readTextFile(scan);
+    uint32_t page = 0;
+    uint16_t tags = 0;
+    std::memcpy(&page, &file[4], sizeof page);
+    std::memcpy(&tags, &file[page], sizeof tags);
+    const size_t next = 2 + 12 * size_t(tags); // where a page tells the place of the next one
+    for (int i = 0; i < 200; ++i) {
+        const auto copy = uint32_t(file.size());
+        std::memcpy(&file[page + next], &copy, sizeof copy);
+        file += file.substr(page, next) + std::string(4, '\0');
+        page = copy;
+    }
+    ASSERT_TRUE(replaceFile(scan, file));
+    picture("c.jpg");
+    edit(first, [&](CEditorWnd& editor) {
+        const std::function<void()> cancel = [&] {
+            if (GetActiveWindow() == GetTopLevel(editor)) return desktop.later(cancel);
+            desktop.press(VK_ESCAPE);
+        };
+        desktop.later(cancel);
+        editor.GoTo(PictureStep::Next);
+        EXPECT_FALSE(desktop.stepsLeft()) << "nothing could be cancelled";
+        EXPECT_EQ(name(editor), "a.jpg");
     });
 }
 

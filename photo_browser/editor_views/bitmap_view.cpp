@@ -103,7 +103,10 @@ bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
     if (showReduced(path)) return true;
     const CWaitCursor wait;
     std::optional<OwnedImage> image = readAll(*this, path);
-    if (!image) return false;
+    if (!image) {
+        if (host) host->OnReadingCancelled();
+        return false;
+    }
     if (openDocument(std::move(*image))) {
         storedState = state;
         return true;

@@ -68,7 +68,8 @@ public:
     virtual void SetZoomValue(float factor) = 0;                       // 0: fitted to the window, -1: none
     virtual bool SelectTool(int number) = 0;
     virtual int GetSelectedTool() const = 0;
-    virtual void OnFileRead() {} // reading in the background has ended; the view is empty if it failed
+    virtual void OnFileRead() {}         // reading in the background has ended; the view is empty if it failed
+    virtual void OnReadingCancelled() {} // OpenFile() is about to return false, because the user doesn't want to wait
     virtual void OnPageValue(int item) { (void)item; } // a value of ObjectCell or ObjectCommands has changed
 };
 
