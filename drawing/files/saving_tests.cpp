@@ -118,13 +118,18 @@ class Impatient final : public Component<IVnxProgress> {
 public:
     explicit Impatient(int patience)
         : patience(patience) {}
-    HRESULT SetPos(const float*, const char*) override { return isShown && patience-- > 0 ? S_OK : cancelled; }
+    HRESULT SetPos(const float*, const char*) override {
+        if (isShown && patience-- > 0) return S_OK;
+        if (meanwhile) std::exchange(meanwhile, nullptr)();
+        return cancelled;
+    }
     HRESULT SetPos(const float*, uint32_t) override { return SetPos(nullptr, nullptr); }
     HRESULT Show(bool show) override { return isShown = show, S_OK; }
     HRESULT SetPhases(uint32_t, const float*, bool) override { return S_OK; }
     HRESULT NextPhase() override { return S_OK; }
     HRESULT SetDelay(int, bool) override { return S_OK; }
     int patience;
+    std::function<void()> meanwhile;
 
 private:
     bool isShown = false;
@@ -161,6 +166,14 @@ TEST_F(Saving, LeavesTheOldFileWhenTheUserCancels) {
         EXPECT_EQ(test.data().IsDirty(false), !isWhole);
         EXPECT_GE(progress->patience, -1) << "it stops at once";
     }
+    // At a logout, unsaved pages are kept while the progress window of their saving is open.
+    const auto progress = Holder<Impatient>::take(new Impatient(3));
+    progress->meanwhile = [&] {
+        EXPECT_EQ(fileOf(test.document.get())->SaveFile(at("kept.kmf").c_str(), false), S_OK);
+    };
+    EXPECT_EQ(fileOf(test.document.get())->SaveFile(at("b.kmf").c_str(), true, {}, progress.get()), E_ABORT);
+    EXPECT_EQ(readFile(at("kept.kmf")).valueOr({}), readFile(path).valueOr({}));
+    EXPECT_FALSE(fileExists(at("b.kmf")));
 }
 
 // ---- failures -------------------------------------------------------------------------------------------------------
