@@ -67,27 +67,28 @@ private:
     std::vector<std::string> paths;
 };
 
-Result<void> copyTree(const std::string& from, const std::string& to, NewEntries& made) {
+Result<void> copyTree(const std::string& from, const std::string& to, NewEntries& made, const std::stop_token& stop) {
     if (liesWithin(to, from)) return Error{-1, from + " can't be copied into itself."};
     made.expect(to);
     if (auto created = createFolders(to); !created) return created;
     const auto entries = listFolder(from);
     if (!entries) return entries.error();
     for (const FileInfo& entry : *entries) {
+        if (stop.stop_requested()) return Error{ECANCELED, "Cancelled"};
         const std::string source = path::join(from, entry.name), target = path::join(to, entry.name);
         if (entry.attributes & FILE_ATTRIBUTE_REPARSE_POINT) continue;
         if (!entry.isFolder()) made.expect(target);
         const auto copied =
-            entry.isFolder() ? copyTree(source, target, made) : copyFile(source, target, Existing::replace);
+            entry.isFolder() ? copyTree(source, target, made, stop) : copyFile(source, target, Existing::replace);
         if (!copied) return copied;
     }
     return {};
 }
 } // namespace
 
-Result<void> CopyFolderTree(const std::string& from, const std::string& to) {
+Result<void> CopyFolderTree(const std::string& from, const std::string& to, const std::stop_token& stop) {
     NewEntries made;
-    auto copied = copyTree(from, to, made);
+    auto copied = copyTree(from, to, made, stop);
     if (copied) made.keep();
     return copied;
 }

@@ -1,6 +1,7 @@
 // Helpers for text files and folder trees.
 #pragma once
 
+#include <stop_token>
 #include <string>
 
 #include "platform/base/result.h"
@@ -17,4 +18,4 @@ bool CreatePath(const std::string& folder);
 void DeleteFolderTree(const std::string& folder); // doesn't follow links; skips what can't be deleted
 // Replaces files of the same names and keeps all others. Links are skipped, since in a downloaded tree they could lead
 // to private files of the user. A tree can't be copied into itself. If copying fails, the new files are deleted.
-Result<void> CopyFolderTree(const std::string& from, const std::string& to);
+Result<void> CopyFolderTree(const std::string& from, const std::string& to, const std::stop_token& stop = {});

@@ -4,6 +4,7 @@
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/publishing/html_publish_dlg.h"
@@ -12,7 +13,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
-#include "platform/classes/wait_cursor.h"
+#include "platform/base/thread.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
@@ -84,8 +85,15 @@ void CHtmlPublishFinishPage::OnSave() {
     if (!BrowseForFolder(*this, ids::SaveGalleryTitle, folder)) return;
     SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", folder);
     if (!makeAlbum() || !mayReplaceIn(folder)) return;
-    const CWaitCursor busy;
-    const auto copied = wizard.album.CopyTo(folder);
+    Result<void> copied;
+    {
+        Thread copying("gallery", [&](const std::stop_token& stop) { copied = wizard.album.CopyTo(folder, stop); });
+        if (!WaitPatiently(*this, {.caption = GetWindowText(wizard),
+                                   .status = GetAppText(ids::CopyingGallery),
+                                   .isDone = [&] { return copying.hasEnded(); }}))
+            return; // the user has cancelled
+        copying.join();
+    }
     isUsed |= bool(copied);
     if (!copied)
         AppMessageBox(*this, formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied.error())}));

@@ -45,8 +45,8 @@ std::vector<std::string> CGalleryFolder::GetTopEntries() const {
     return names;
 }
 
-Result<void> CGalleryFolder::CopyTo(const std::string& target) const {
-    return path::sameFile(folder, target) ? Result<void>() : CopyFolderTree(folder, target);
+Result<void> CGalleryFolder::CopyTo(const std::string& target, const std::stop_token& stop) const {
+    return path::sameFile(folder, target) ? Result<void>() : CopyFolderTree(folder, target, stop);
 }
 
 Result<void> CGalleryFolder::Show() {

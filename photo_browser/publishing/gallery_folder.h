@@ -3,6 +3,7 @@
 // pages.
 #pragma once
 
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -25,7 +26,7 @@ public:
 
     const std::string& GetFolder() const { return folder; }
     std::vector<std::string> GetTopEntries() const; // names of folders end with "/"
-    Result<void> CopyTo(const std::string& target) const;
+    Result<void> CopyTo(const std::string& target, const std::stop_token& stop) const;
     Result<void> Show(); // opens it in the web browser
 
 private:
