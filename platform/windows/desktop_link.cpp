@@ -39,6 +39,16 @@ public:
     void inputText(uint64_t surface, const std::string& text) override {
         InputQueue::instance().addText(surface, text);
     }
+    RECT caret() override {
+        const HWND focused = Focus::instance().focused();
+        RECT place;
+        if (SendMessage(focused, WM_CARETPLACE, 0, LPARAM(&place))) {
+            MapWindowPoints(focused, nullptr, reinterpret_cast<POINT*>(&place), 2);
+            return place;
+        }
+        const POINT pointer = host().pointer(); // texts on pages: probably clicked a moment ago
+        return {pointer.x, pointer.y, pointer.x + 1, pointer.y + 1};
+    }
     void placed(uint64_t surface, const RECT& place) override {
         InputQueue::instance().addAction([=] { hostPlaced(windowOfSurface(surface), place); });
     }

@@ -103,6 +103,7 @@ enum WindowMessage : UINT {
     WM_CAPTURECHANGED = 0x0215,
     WM_MOVING = 0x0216,
     WM_DEVICECHANGE = 0x0219,
+    WM_CARETPLACE = 0x0288, // lParam: RECT* in client coordinates; returns false if the window has no caret
     WM_MOUSELEAVE = 0x02A3,
     WM_CUT = 0x0300,
     WM_COPY = 0x0301,

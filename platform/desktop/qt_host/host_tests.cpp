@@ -7,6 +7,7 @@
 #include <xcb/xcb.h>
 
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QInputMethodEvent>
 #include <algorithm>
 #include <atomic>
@@ -207,6 +208,7 @@ struct Client : HostClient {
                       (event.text.empty() || event.text[0] < ' ' ? "" : " '" + event.text + "'"));
     }
     void inputText(uint64_t, const std::string& text) override { log.push_back("text " + text); }
+    RECT caret() override { return {210, 140, 211, 160}; }
     void placed(uint64_t surface, const RECT& place) override {
         const RECT before = std::exchange(places[surface], place);
         if (before.width() != place.width() || before.height() != place.height()) fill(surface, 0x336699);
@@ -394,6 +396,7 @@ TEST_F(HostTest, AClickFinishesTheTextThatIsBeingComposed) {
         QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
     };
     compose("글", "한");
+    EXPECT_EQ(QGuiApplication::inputMethod()->cursorRectangle(), QRectF(110, 40, 1, 20));
     hands("click 1");
     compose("", "글"); // some input methods send it again
     compose("글", "");

@@ -3,6 +3,7 @@
 #include <sys/mman.h>
 
 #include <QGuiApplication>
+#include <QInputMethod>
 #include <QMimeData>
 #include <QPainter>
 #include <QScreen>
@@ -297,10 +298,15 @@ bool Surface::event(QEvent* event) {
         // Without this answer, accents typed with dead keys get lost.
         auto* query = static_cast<QInputMethodQueryEvent*>(event);
         if (query->queries() & Qt::ImEnabled) query->setValue(Qt::ImEnabled, true);
+        if (query->queries() & Qt::ImCursorRectangle)
+            query->setValue(Qt::ImCursorRectangle, toRect(client.caret()).translated(-position()));
         query->accept();
         return true;
     }
-    case QEvent::InputMethod: insert(keyboard.composed(*static_cast<QInputMethodEvent*>(event))); return true;
+    case QEvent::InputMethod:
+        insert(keyboard.composed(*static_cast<QInputMethodEvent*>(event)));
+        QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
+        return true;
     case QEvent::DragEnter:
     case QEvent::DragMove: {
         auto* over = static_cast<QDragMoveEvent*>(event);

@@ -119,6 +119,9 @@ TEST(Controls, CaretsStandBetweenLettersThatCantBeParted) {
         desktop.press(VK_RIGHT);
         EXPECT_EQ(caret(), expected);
     }
+    POINT end{x(18), 0};
+    ClientToScreen(edit, &end);
+    EXPECT_EQ(hostClient().caret().left, end.x);
     desktop.press(VK_LEFT);
     desktop.press(VK_DELETE);
     EXPECT_EQ(textOf(edit), "हि");

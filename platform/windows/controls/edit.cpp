@@ -40,6 +40,7 @@ LRESULT Edit::message(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SYSKEYDOWN:
         if (partner) return SendMessage(partner, message, wParam, lParam);
         break;
+    case WM_CARETPLACE: *reinterpret_cast<RECT*>(lParam) = caretRect(); return true;
     case WM_CUT: cut(); return 0;
     case WM_COPY:
         if (content.hasSelection() && !passwordCharacter) setClipboardText(std::string(content.selected()));
