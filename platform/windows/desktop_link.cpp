@@ -39,6 +39,10 @@ public:
     void inputText(uint64_t surface, const std::string& text) override {
         InputQueue::instance().addText(surface, text);
     }
+    void composing(const std::string& text) override {
+        InputQueue::instance().addAction(
+            [=] { SendMessage(Focus::instance().focused(), WM_COMPOSING, 0, LPARAM(&text)); });
+    }
     RECT caret() override {
         const HWND focused = Focus::instance().focused();
         RECT place;

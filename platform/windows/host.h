@@ -78,6 +78,7 @@ struct HostClient {
     virtual void pointer(uint64_t surface, const HostPointer& event) = 0;
     virtual void key(uint64_t surface, const HostKey& event) = 0;
     virtual void inputText(uint64_t surface, const std::string& text) = 0; // composed by an input method
+    virtual void composing(const std::string& text) { (void)text; }        // not finished yet; empty at the end
     virtual RECT caret() { return {}; } // at once; on the screen, for the list of an input method
     virtual void placed(uint64_t surface, const RECT& place) = 0; // the actual place after a move or resize
     virtual void stateChanged(uint64_t surface, SurfaceState state) = 0;

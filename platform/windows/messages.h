@@ -67,6 +67,8 @@ enum WindowMessage : UINT {
     WM_SYSCHAR = 0x0106,
     WM_SYSDEADCHAR = 0x0107,
     WM_KEYLAST = 0x0108,
+    // lParam: const std::string*, the unfinished text of an input method, to be shown at the caret; empty at the end.
+    WM_COMPOSING = 0x010F,
     WM_INITDIALOG = 0x0110,
     WM_COMMAND = 0x0111,
     WM_SYSCOMMAND = 0x0112,

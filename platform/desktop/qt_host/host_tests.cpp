@@ -208,6 +208,7 @@ struct Client : HostClient {
                       (event.text.empty() || event.text[0] < ' ' ? "" : " '" + event.text + "'"));
     }
     void inputText(uint64_t, const std::string& text) override { log.push_back("text " + text); }
+    void composing(const std::string& text) override { log.push_back("composing " + text); }
     RECT caret() override { return {210, 140, 211, 160}; }
     void placed(uint64_t surface, const RECT& place) override {
         const RECT before = std::exchange(places[surface], place);
@@ -401,7 +402,8 @@ TEST_F(HostTest, AClickFinishesTheTextThatIsBeingComposed) {
     compose("", "글"); // some input methods send it again
     compose("글", "");
     compose("", "글");
-    EXPECT_THAT(client.log, ElementsAre("text 한", "text 글", "1 down 1 200,150", "1 up 1 200,150", "text 글"));
+    EXPECT_THAT(client.log, ElementsAre("text 한", "composing 글", "text 글", "composing ", "1 down 1 200,150",
+                                        "1 up 1 200,150", "composing ", "composing 글", "text 글", "composing "));
 }
 
 TEST_F(HostTest, changesStatesAndComesBack) {

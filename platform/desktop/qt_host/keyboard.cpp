@@ -181,7 +181,6 @@ QString Keyboard::composed(const QInputMethodEvent& event) {
 }
 
 QString Keyboard::finishText() {
-    if (unfinished.isEmpty()) return {};
     finished = std::exchange(unfinished, {});
     isFinishing = true;
     QGuiApplication::inputMethod()->reset();

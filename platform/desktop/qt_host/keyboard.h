@@ -20,6 +20,7 @@ public:
 
     // An input method composes texts from several keys. Both functions return what must be inserted.
     QString composed(const QInputMethodEvent& event);
+    const QString& unfinishedText() const { return unfinished; }
     QString finishText(); // ends the composition with the text so far
 
 private:

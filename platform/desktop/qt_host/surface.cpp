@@ -305,6 +305,7 @@ bool Surface::event(QEvent* event) {
     }
     case QEvent::InputMethod:
         insert(keyboard.composed(*static_cast<QInputMethodEvent*>(event)));
+        client.composing(keyboard.unfinishedText().toStdString());
         QGuiApplication::inputMethod()->update(Qt::ImCursorRectangle);
         return true;
     case QEvent::DragEnter:
@@ -371,7 +372,11 @@ void Surface::key(const QKeyEvent& event) {
 }
 
 // Called before the focus may move, since the text belongs to the field that has it.
-void Surface::finishText() { insert(keyboard.finishText()); }
+void Surface::finishText() {
+    if (keyboard.unfinishedText().isEmpty()) return;
+    insert(keyboard.finishText());
+    client.composing({});
+}
 
 void Surface::insert(const QString& text) {
     if (!text.isEmpty()) client.inputText(number, text.toStdString());

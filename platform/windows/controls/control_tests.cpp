@@ -106,6 +106,24 @@ TEST(Controls, EditTellsEachChangeAtOnceAlsoByCode) {
     EXPECT_EQ(textOf(edit), "abcd");
 }
 
+TEST(Controls, AnEditFieldShowsTextThatIsBeingComposedButDoesntContainIt) {
+    NoticeLog log;
+    MemoryHost& desktop = memoryHost();
+    HWND edit = log.add("Edit", WS_BORDER | ES_AUTOHSCROLL, {0, 0, 300, 26}, 7);
+    SetFocus(edit);
+    desktop.type("ab");
+    const auto compose = [&](const char* text) {
+        hostClient().composing(text);
+        desktop.pump();
+        EXPECT_EQ(textOf(edit), "ab");
+        const Pixels picture = desktop.picture(edit);
+        return std::vector(picture->bits, picture->bits + picture->byteCount());
+    };
+    const auto before = compose("");
+    EXPECT_FALSE(compose("글") == before);
+    EXPECT_TRUE(compose("") == before);
+}
+
 TEST(Controls, CaretsStandBetweenLettersThatCantBeParted) {
     NoticeLog log;
     MemoryHost& desktop = memoryHost();

@@ -40,6 +40,10 @@ LRESULT Edit::message(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SYSKEYDOWN:
         if (partner) return SendMessage(partner, message, wParam, lParam);
         break;
+    case WM_COMPOSING:
+        unfinished = *reinterpret_cast<const std::string*>(lParam);
+        repaint();
+        return 0;
     case WM_CARETPLACE: *reinterpret_cast<RECT*>(lParam) = caretRect(); return true;
     case WM_CUT: cut(); return 0;
     case WM_COPY:
@@ -229,6 +233,7 @@ void Edit::released(POINT, unsigned) {
 }
 
 void Edit::focusChanged(bool got) {
+    unfinished.clear();
     restartCaret();
     if (partner) InvalidateRect(partner);
     if (multiLine()) SendMessage(window, WM_NCPAINT);

@@ -57,11 +57,13 @@ private:
     bool framed() const { return !multiLine() && hasBorder(); }
     bool hasBorder() const { return hasStyle(WS_BORDER) || GetWindowLong(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE; }
     bool drawsOwnFrame() const override { return framed(); }
+    void paintUnfinished(HDC dc, COLORREF color) const;
     void paintFocusLine() const;
     LookState fieldState() const;
 
     EditText content;
     EditLines lines;
+    std::string unfinished; // an input method is composing it; not part of the content
     HWND partner = nullptr; // the arrows of a number field, see EM_SETPARTNER
     bool joined = false;    // the partner lies inside of the same frame, at the right
     char32_t passwordCharacter = 0;

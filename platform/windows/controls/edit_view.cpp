@@ -161,6 +161,18 @@ void Edit::paintLine(HDC dc, size_t index, COLORREF color) const {
     }
 }
 
+void Edit::paintUnfinished(HDC dc, COLORREF color) const {
+    const RECT text = textArea();
+    RECT place = caretRect();
+    const int width = textSize(font(), unfinished).cx;
+    place.left = std::max(text.left, std::min(place.left, text.right - width));
+    place.right = place.left + width;
+    FillSolidRect(dc, place, themeColor(Color::Field));
+    SetTextColor(dc, color);
+    TextOut(dc, place.left, place.top, unfinished);
+    FillSolidRect(dc, {place.left, place.bottom - px(1), place.right, place.bottom}, color);
+}
+
 void Edit::paint(HDC dc, const RECT& area) {
     SetTextColor(dc, Style::fieldText(fieldState()));
     SetBkColor(dc, themeColor(Color::Field));
@@ -177,5 +189,6 @@ void Edit::paint(HDC dc, const RECT& area) {
     for (size_t i = size_t(down.position()); i < lines.all().size() && lineTop(i) < shown.bottom; ++i)
         paintLine(dc, i, color);
     if (caretOn && focused()) FillSolidRect(dc, caretRect(), color);
+    if (!unfinished.empty() && !readOnly() && !passwordCharacter) paintUnfinished(dc, color);
     RestoreDC(dc, state);
 }
