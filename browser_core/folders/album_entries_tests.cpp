@@ -62,6 +62,20 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
     EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"c.jpg", "y.jpg", "b.jpg"}; }));
 }
 
+TEST_F(AlbumEntries, AreSortedIfSomeArriveWhileOthersAreRenamed) {
+    const std::string album = albums + "/shown/", late = disk.path + "/late";
+    ASSERT_TRUE(moveFile(album + "a.jpg.lnk", late));
+    folder = KpxFolderOpenFromPath(context, album.c_str());
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortName)}.data(), 1);
+    KpxFolderRescan(folder);
+    ASSERT_THAT(names(), ElementsAre("b.jpg", "c.jpg"));
+    KpxUtilExpectRenaming((album + "c.jpg.lnk").c_str(), (album + "d.jpg.lnk").c_str());
+    ASSERT_TRUE(moveFile(album + "c.jpg.lnk", album + "d.jpg.lnk"));
+    ASSERT_TRUE(moveFile(late, album + "a.jpg.lnk"));
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a.jpg", "b.jpg", "d.jpg"));
+}
+
 TEST_F(AlbumEntries, AreNoFindsBesideTheirPictures) {
     std::string results;
     ASSERT_TRUE(KpxUtilCreateNewFolder(context, disk.path.c_str(), &results, "results", KpxPlainFolder));

@@ -175,7 +175,9 @@ void FolderMerge::placeItems() {
     const bool isQuiet = added.empty() && std::ranges::none_of(folder.order, [](const auto& item) {
                              return item->state == Item::changed;
                          });
-    folder.keptPosition = !isArranged && (!replacements.empty() || (folder.keptPosition && isQuiet));
+    // Links whose pictures were renamed before the album was opened arrive one by one, among others that are known.
+    const bool onlyRenamed = !replacements.empty() && (added.empty() || !folder.isAlbum);
+    folder.keptPosition = !isArranged && (onlyRenamed || (folder.keptPosition && isQuiet));
     folder.numberItems();
     if (folder.keptPosition) return;
     folder.sort();
