@@ -1,5 +1,7 @@
 #include "photo_browser/search/search_date_page.h"
 
+#include <algorithm>
+
 #include "KPX5Res_search_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
@@ -13,6 +15,14 @@ constexpr uint64_t hour = 3'600ull * 10'000'000; // in units of FILETIME
 constexpr uint64_t day = 24 * hour;
 constexpr uint64_t month = 730 * hour + hour / 2; // a twelfth of a year
 constexpr uint64_t kB = 1024;
+
+enum SizeCondition { None, AtLeast, AtMost };
+struct SizeLimit {
+    int condition = None;
+    uint64_t bytes = 0;
+    bool operator==(const SizeLimit&) const = default;
+};
+constexpr SizeLimit fixedLimits[] = {{AtMost, 100 * kB}, {AtMost, kB* kB}, {AtLeast, kB* kB}}; // see SizeRange
 
 // The local time without conversion to UTC, since the browser core compares such times.
 FILETIME localNow() { return SystemTimeToFileTime(GetLocalTime()).value_or(FILETIME()); }
@@ -79,15 +89,14 @@ bool CSearchDatePage::OnInitDialog() {
         values.*each.member = SettingsReadInt(text, each.name, values.*each.member, each.least, each.most);
     values.byDate = SettingsReadInt(text, "Date", 0) != 0;
     values.bySize = SettingsReadInt(text, "Size", 0) != 0;
-    // A filter keeps its own conditions, whatever was searched since.
     const KpxAdvFilter& asked = question.conditions;
-    const bool byDate = asked.hasFrom || asked.hasTo, bySize = asked.sizeCondition != 0;
-    if (byDate || bySize) {
+    const bool byDate = asked.hasFrom || asked.hasTo, bySize = asked.sizeCondition != None;
+    if (byDate || bySize) { // a filter keeps its own conditions, whatever was searched since
         values.byDate = byDate;
-        values.hasFrom = asked.hasFrom && values.dateRange == Between;
-        values.hasTo = asked.hasTo && values.dateRange == Between;
         values.bySize = bySize;
     }
+    if (byDate) takeDates();
+    if (bySize) takeSize();
 
     days.Attach(GetDlgItem(*this, SearchDays));
     months.Attach(GetDlgItem(*this, SearchMonths));
@@ -163,6 +172,32 @@ void CSearchDatePage::Reset() {
 
 // ---- the criteria ---------------------------------------------------------------------------------------------------
 
+void CSearchDatePage::takeDates() {
+    const KpxAdvFilter& asked = question.conditions;
+    values.dateKind = asked.dateKind;
+    // Chosen days end a millisecond early, so their number is never whole.
+    const uint64_t reach = asked.hasFrom && asked.hasTo ? asked.to.ticks - asked.from.ticks : 1;
+    if (reach % month == 0) {
+        values.dateRange = LastMonths;
+        values.months = int(reach / month);
+    } else if (reach % day == 0) {
+        values.dateRange = LastDays;
+        values.days = int(reach / day);
+    } else {
+        values.dateRange = Between;
+        values.hasFrom = asked.hasFrom;
+        values.hasTo = asked.hasTo;
+    }
+}
+
+void CSearchDatePage::takeSize() {
+    const SizeLimit limit{question.conditions.sizeCondition, question.conditions.sizeLimit};
+    values.sizeRange = int(std::ranges::find(fixedLimits, limit) - fixedLimits);
+    if (values.sizeRange != OwnSize) return;
+    values.sizeKind = limit.condition == AtLeast ? 0 : 1;
+    values.size = int(limit.bytes / kB);
+}
+
 void CSearchDatePage::OnOK() {
     UpdateData(Exchange::Save);
     SettingsWriteInt(text, "Date", values.byDate);
@@ -192,18 +227,11 @@ void CSearchDatePage::askForDate() {
 }
 
 void CSearchDatePage::askForSize() {
-    enum Condition { None, AtLeast, AtMost };
-    struct Limit {
-        Condition condition;
-        uint64_t bytes;
-    };
-    const Limit limits[] = {{AtMost, 100 * kB},
-                            {AtMost, kB * kB},
-                            {AtLeast, kB * kB},
-                            // In the order of SizeRange.
-                            {values.sizeKind == 0 ? AtLeast : AtMost, uint64_t(values.size) * kB}};
-    const bool asks = IsOn() && values.bySize && values.sizeRange >= 0;
-    const Limit limit = asks ? limits[values.sizeRange] : Limit{None, 0};
+    SizeLimit limit;
+    if (IsOn() && values.bySize && values.sizeRange >= 0)
+        limit = values.sizeRange == OwnSize
+                    ? SizeLimit{values.sizeKind == 0 ? AtLeast : AtMost, uint64_t(values.size) * kB}
+                    : fixedLimits[values.sizeRange];
     question.conditions.sizeCondition = limit.condition;
     question.conditions.sizeLimit = limit.bytes;
 }

@@ -28,6 +28,8 @@ private:
     void OnOK() override;
     void OnChoice();
     void enableControls();
+    void takeDates(); // from the filter that is changed
+    void takeSize();
     void askForDate();
     void askForSize();
 

@@ -112,20 +112,62 @@ TEST_F(SearchSheet, ReachesBackFromNowOrTakesWholeDays) {
     const SYSTEMTIME end = FileTimeToSystemTime(asked.to);
     EXPECT_EQ(std::tie(end.wDay, end.wHour, end.wMinute, end.wSecond, end.wMilliseconds),
               std::make_tuple(29, 23, 59, 59, 999));
+}
 
-    const KpxAdvFilter filter = asked;
-    SearchQuestion search = std::exchange(question, {});
-    answer([&](CSearchSheet& sheet) { // a search by size, before the filter is changed
-        sheet.SwitchPage(1, true);
-        click(sheet, ids::SearchByDate);
-        click(sheet, ids::SearchBySize);
-    });
-    question = std::move(search);
-    answer([](CSearchSheet&) {});
-    EXPECT_FALSE(asked.hasFrom);
-    EXPECT_TRUE(asked.hasTo);
-    EXPECT_EQ(asked.to.ticks, filter.to.ticks);
-    EXPECT_EQ(asked.sizeCondition, 0);
+TEST_F(SearchSheet, FiltersKeepTheirConditionsWhateverIsSearched) {
+    using Choice = std::function<void(const CSearchSheet&)>;
+    const std::pair<const char*, Choice> filters[] = {
+        {"until a day",
+         [](const CSearchSheet& sheet) {
+             click(sheet, ids::SearchByDate);
+             click(sheet, ids::SearchBetween);
+             click(sheet, ids::SearchHasTo);
+         }},
+        {"the last months",
+         [](const CSearchSheet& sheet) {
+             click(sheet, ids::SearchByDate);
+             SendMessage(control(sheet, ids::SearchDateKind), CB_SETCURSEL, KpxDatePictureTaken);
+             click(sheet, ids::SearchLastMonths);
+         }},
+        {"small ones",
+         [](const CSearchSheet& sheet) {
+             click(sheet, ids::SearchBySize);
+             click(sheet, ids::SearchSmall);
+         }},
+        {"up to a size",
+         [](const CSearchSheet& sheet) {
+             click(sheet, ids::SearchBySize);
+             click(sheet, ids::SearchOwnSize);
+             SendMessage(control(sheet, ids::SearchSizeKind), CB_SETCURSEL, 1);
+         }},
+    };
+    const KpxAdvFilter& asked = question.conditions;
+    const auto all = [&] {
+        const uint64_t reach = asked.hasFrom ? asked.to.ticks - asked.from.ticks : asked.hasTo ? asked.to.ticks : 0;
+        return std::tuple(asked.dateKind, asked.hasFrom, asked.hasTo, reach, asked.sizeCondition, asked.sizeLimit);
+    };
+    for (const auto& [what, choose] : filters) {
+        forgetSettings();
+        question = {};
+        answer([&](CSearchSheet& sheet) {
+            sheet.SwitchPage(1, true);
+            choose(sheet);
+        });
+        EXPECT_TRUE(question.AsksAnything());
+        const auto before = all();
+        SearchQuestion filter = std::exchange(question, {});
+        forgetSettings();
+        answer([](CSearchSheet& sheet) {
+            sheet.SwitchPage(1, true);
+            click(sheet, ids::SearchByDate);
+            click(sheet, ids::SearchLastDays);
+            click(sheet, ids::SearchBySize);
+            click(sheet, ids::SearchLarge);
+        });
+        question = std::move(filter);
+        answer([](CSearchSheet&) {});
+        EXPECT_EQ(all(), before) << what;
+    }
 }
 
 TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
@@ -162,7 +204,9 @@ TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
     answer([](CSearchSheet&) {});
     EXPECT_FALSE(question.AsksAnything()) << "a filter doesn't begin with what was searched";
     question = std::move(search);
+    SettingsWriteInt(section, "MatchCase", 0);
     answer([](CSearchSheet&) {});
+    EXPECT_TRUE(question.conditions.caseSensitive);
     EXPECT_EQ(question.name + " " + question.keywords, "*.jpg sun Boat") << "but with its own";
 
     answer([](CSearchSheet& sheet) { SendMessage(sheet, WM_COMMAND, ids::ResetSearch); }, IDOK, &places);

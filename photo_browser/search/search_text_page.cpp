@@ -58,10 +58,14 @@ bool CSearchExifPage::OnInitDialog() {
     }
     matchCase = SettingsReadInt(text, "MatchCase", 0) != 0;
     wholeWords = SettingsReadInt(text, "MatchWhole", 0) != 0;
-    CSearchPage::OnInitDialog();
     // On only for a filter with such texts: those of the last search would go unseen on a page behind.
     const bool isAsked =
         std::ranges::any_of(textFields, [this](const TextField& each) { return !(question.*each.text).empty(); });
+    if (isAsked) {
+        matchCase = question.conditions.caseSensitive;
+        wholeWords = question.conditions.wholeWords;
+    }
+    CSearchPage::OnInitDialog();
     for (size_t i = 0; isAsked && i < fields.size(); ++i)
         SetWindowText(fields[i], question.*textFields[i].text);
     SetEnabled(isAsked, true);
