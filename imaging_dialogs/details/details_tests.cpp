@@ -197,6 +197,8 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
                type(ids::NewKeyword, "snow");
                SetFocus(control(ids::NewKeyword));
                desktop.press(VK_RETURN);
+               desktop.type("ice");
+               desktop.press(VK_RETURN);
            },
            [&] {
                choose(ids::KnownKeywords, 1);
@@ -209,8 +211,8 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
            [&] { desktop.press(VK_RETURN); }, // closes the message that the keyword exists already
            [&] { click(IDOK); }, [&] { click(IDOK); }});
     EXPECT_EQ(properties({path}, set), IDOK);
-    EXPECT_EQ(textsIn(path).keywords, std::vector<std::string>{"snow"});
-    EXPECT_EQ(KeywordsOfSet(set), (std::vector<std::string>{"sea", "lake", "snow"}));
+    EXPECT_EQ(textsIn(path).keywords, (std::vector<std::string>{"snow", "ice"}));
+    EXPECT_EQ(KeywordsOfSet(set), (std::vector<std::string>{"sea", "lake", "snow", "ice"}));
     KblDeleteKeywordSet(set);
 }
 

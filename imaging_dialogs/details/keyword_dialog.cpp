@@ -142,9 +142,8 @@ void CKeywordDialog::OnMakeKeyword() {
     const LRESULT index = SendMessage(list, LB_ADDSTRING, 0, LPARAM(keyword.c_str()));
     SendMessage(list, LB_SETSEL, false, -1);
     SendMessage(list, LB_SETSEL, true, index);
-    SendMessage(list, LB_SETCARETINDEX, WPARAM(index));
+    SetFocus(field); // for the next one
     SetWindowText(field, "");
-    SetFocus(list);
     move(moves.front().from, moves.front().to); // nobody types a keyword here for other pictures
 }
 
