@@ -32,9 +32,8 @@ static bool isOvertaken(const MSG& message) {
 }
 
 bool CEditorWnd::PreTranslateMessage(MSG& message) {
-    if (isOvertaken(message)) return true;
     const bool isForView = rebar.HasControlFocus() || (view && view->KeepsKey(int(message.wParam), !isModifierDown()));
-    if (!isForView && shortcuts.Translate(*this, message)) return true;
+    if (!isForView && (isOvertaken(message) || shortcuts.Translate(*this, message))) return true;
     return CFrameWnd::PreTranslateMessage(message);
 }
 
