@@ -126,10 +126,12 @@ void CAppContext::ShowFolderInBrowser(KpxFolder folder) {
     if (activeBrowser) {
         if (!activeBrowser->OpenDuplicate(folder, {}, false)) // stays where it is, as a search goes on there
             return SetActiveBrowser(activeBrowser, activeBrowser->GetFolder());
-        // The click in the tree has brought the main frame to the front, which can cover a floating browser.
         const HWND window = GetTopLevel(activeBrowser->PaneWindow());
         if (IsIconic(window)) ShowWindow(window, SW_SHOWNOACTIVATE);
-        if (GetMainFrame() && window != GetMainFrame()->FrameWindow())
+        // A click in the tree brings the main frame to the front, which can cover a floating browser. But that browser
+        // mustn't cover a floating tree.
+        const HWND frame = GetMainFrame() ? GetMainFrame()->FrameWindow() : nullptr;
+        if (frame && window != frame && GetActiveWindow() == frame)
             SetWindowPos(window, HWND_TOP, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     } else if (GetMainFrame()) {
         const HWND chooser = GetFocus(); // keeps the focus, so that the user can select further folders

@@ -264,9 +264,16 @@ TEST_F(Program, FoldersOpenInSight) {
         ASSERT_LT(height(floating), height(frame));
         const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, pictures.path.c_str());
         context.ShowFolderInBrowser(folder); // as for a click in the tree
-        KpxFolderClose(folder, false);
         EXPECT_GT(height(floating), height(frame));
         EXPECT_EQ(GetForegroundWindow(), HWND(frame)) << "the tree keeps the keys";
+
+        CGalleryView* const folders = frame.GetGalleries().FindGallery(*context.GetTree());
+        folders->Float();
+        desktop.pump();
+        SetForegroundWindow(*folders->GetFrame());
+        context.ShowFolderInBrowser(folder);
+        EXPECT_LT(height(floating), height(*folders->GetFrame())) << "a floating tree stays in sight";
+        KpxFolderClose(folder, false);
     });
 }
 
