@@ -71,7 +71,13 @@ public:
             AbortDoc(printer);
             return started && !drawn ? E_ABORT : E_FAIL;
         }
-        return takes(EndDoc(printer)) ? S_OK : E_FAIL;
+        bool isCancelled = false;
+        const auto goesOn = [&] {
+            isCancelled |= request.progress && request.progress->SetPos(nullptr, nullptr) == IVnxProgress::cancelled;
+            return !isCancelled;
+        };
+        if (takes(EndDoc(printer, goesOn))) return S_OK;
+        return isCancelled ? E_ABORT : E_FAIL;
     }
 
 private:

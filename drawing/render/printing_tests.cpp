@@ -323,12 +323,12 @@ TEST_F(Printing, PicturesThatFillShapesKeepTheirPixels) {
     }
 }
 
-// Cancels in the middle of the second page.
+// Cancels in the middle of the second page or, if it waits for the end, while the file is completed.
 class Impatient final : public Component<IVnxProgress> {
 public:
     HRESULT SetPos(const float* fraction, const char*) override {
         if (fraction) reached = *fraction;
-        return reached > 0.6f ? cancelled : S_OK;
+        return (waitsForEnd ? !fraction : reached > 0.6f) ? cancelled : S_OK;
     }
     HRESULT SetPos(const float*, uint32_t) override { return S_OK; }
     HRESULT Show(bool) override { return S_OK; }
@@ -336,6 +336,7 @@ public:
     HRESULT NextPhase() override { return S_OK; }
     HRESULT SetDelay(int, bool) override { return S_OK; }
     float reached = 0;
+    bool waitsForEnd = false;
 };
 
 TEST_F(Printing, TellsWhyItIsRefused) {
@@ -358,6 +359,11 @@ TEST_F(Printing, LeavesTheOldFileWhenItIsStopped) {
     const auto file = Holder<IVnxDocumentFile>::query(sheet.document.get());
     EXPECT_EQ(file->ExportPdf(pdf.c_str(), settings), E_ABORT);
     EXPECT_NEAR(progress->reached, 0.65, 0.06);
+    EXPECT_EQ(readFile(pdf)->size(), 9u);
+
+    progress->waitsForEnd = true;
+    settings.deflateLevel = 9;
+    EXPECT_EQ(file->ExportPdf(pdf.c_str(), settings), E_ABORT);
     EXPECT_EQ(readFile(pdf)->size(), 9u);
 }
 } // namespace

@@ -24,13 +24,14 @@ struct Document {
     std::unique_ptr<PageDocument> pages;
     std::string title;
     Result<void> failure;
+    std::function<bool()> goesOn;
 
     ~Document() {
         pages.reset(); // completes the file
         file.reset();
         if (!temporary.empty()) (void)deleteFile(temporary);
     }
-    bool write(const uint8_t* bytes, size_t count) { return bool(file->write(bytes, count)); }
+    bool write(const uint8_t* bytes, size_t count) { return (!goesOn || goesOn()) && file->write(bytes, count); }
 };
 
 class PrinterContext : public PrintSink {
@@ -149,13 +150,14 @@ Result<void> EndPage(HDC dc) {
     return written;
 }
 
-Result<void> EndDoc(HDC dc) {
+Result<void> EndDoc(HDC dc, const std::function<bool()>& goesOn) {
     const auto [context, printer] = printerOf(dc);
     if (!printer || !printer->document) return wrongOrder("No document was started");
     if (printer->pageIsOpen())
         if (auto ended = EndPage(dc); !ended) return ended;
     const auto document = std::move(printer->document);
     if (!document->failure) return document->failure;
+    document->goesOn = goesOn;
     if (auto finished = document->pages->finish(); !finished) return finished;
     if (auto committed = document->file->commit(); !committed) return committed;
     if (document->temporary.empty()) return {};

@@ -49,7 +49,9 @@ HDC CreatePrinterDC(const PrinterSettings& settings);
 Result<void> StartDoc(HDC dc, const std::string& title);
 Result<void> StartPage(HDC dc);
 Result<void> EndPage(HDC dc);
-Result<void> EndDoc(HDC dc); // an error if the file or the print service didn't accept everything
+// An error if the file or the print service didn't accept everything. Completing a large file takes seconds: `goesOn`
+// is asked again and again, and false cancels it.
+Result<void> EndDoc(HDC dc, const std::function<bool()>& goesOn = {});
 void AbortDoc(HDC dc);
 
 // A picture in full resolution, turned or slanted as given by its corners. A JPEG file is inserted without decoding it.
