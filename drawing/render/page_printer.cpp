@@ -76,8 +76,9 @@ public:
             isCancelled |= request.progress && request.progress->SetPos(nullptr, nullptr) == IVnxProgress::cancelled;
             return !isCancelled;
         };
-        if (takes(EndDoc(printer, goesOn))) return S_OK;
-        return isCancelled ? E_ABORT : E_FAIL;
+        const auto ended = EndDoc(printer, goesOn);
+        if (isCancelled) return E_ABORT; // no reason is told to somebody who has cancelled
+        return takes(ended) ? S_OK : E_FAIL;
     }
 
 private:

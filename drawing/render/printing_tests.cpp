@@ -365,5 +365,14 @@ TEST_F(Printing, LeavesTheOldFileWhenItIsStopped) {
     settings.deflateLevel = 9;
     EXPECT_EQ(file->ExportPdf(pdf.c_str(), settings), E_ABORT);
     EXPECT_EQ(readFile(pdf)->size(), 9u);
+
+    std::string refusal;
+    PrintRequest request;
+    request.progress = progress.get();
+    request.refusal = &refusal;
+    const HDC dc = CreatePrinterDC({.outputFile = pdf});
+    EXPECT_EQ(sheet.document->PrintPages(dc, request), E_ABORT);
+    DeleteDC(dc);
+    EXPECT_EQ(refusal, "");
 }
 } // namespace
