@@ -3,8 +3,7 @@
 //
 // It works on magnified copies that are moved apart a little, so that edges and corners of the two never coincide.
 // Crossings are found on flattened curves, but split the original curves.
-// - Open lines: each piece is tested by itself, since the line may touch the other polyline or turn back on the same
-// way.
+// - Open lines: each piece is tested by itself, since the line may touch the other polyline or turn back.
 // - Two closed polylines: a stretch is the part between two crossings. Stretches are alternately inside and outside the
 //   other polyline; which of them is decided by testing several pieces and taking the majority. The result joins the
 //   wanted stretches: at each crossing it changes from one polyline to the other.

@@ -22,7 +22,7 @@ struct SizeLimit {
     uint64_t bytes = 0;
     bool operator==(const SizeLimit&) const = default;
 };
-constexpr SizeLimit fixedLimits[] = {{AtMost, 100 * kB}, {AtMost, kB* kB}, {AtLeast, kB* kB}}; // see SizeRange
+constexpr SizeLimit fixedLimits[] = {{AtMost, 100 * kB}, {AtMost, 1024 * kB}, {AtLeast, 1024 * kB}}; // see SizeRange
 
 // The local time without conversion to UTC, since the browser core compares such times.
 FILETIME localNow() { return SystemTimeToFileTime(GetLocalTime()).value_or(FILETIME()); }
