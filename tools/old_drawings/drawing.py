@@ -92,6 +92,7 @@ class Drawing:
     paper: Color = WHITE
     layer: str = "Main"
     margin_guides: tuple = ()
+    master: tuple = ()  # layers of the master page; without them, it has the first page's, but no shapes
     palettes: tuple = (Palette("Standard", (BLACK, WHITE)),)
     named_views: tuple = ()
     page_area: tuple = None  # number of the page, then left, top, right, bottom
@@ -112,7 +113,8 @@ class Drawing:
         return tuple((board - side) // 2 for board, side in zip(PASTEBOARD, self.size))
 
     def shapes(self):
-        return [shape for page in self.pages for layer in page.layers for shape in layer.shapes]
+        layers = [layer for page in self.pages for layer in page.layers] + [*self.master]
+        return [shape for layer in layers for shape in layer.shapes]
 
     def uses(self, name):
         """How often each text style or bitmap is used. Unused ones are empty entries in their list."""
@@ -157,8 +159,8 @@ class Drawing:
         body += listed([palette.record() for palette in self.palettes]) + longs(0 if self.palettes else -1)
         body += longs(1, 1, 1) if self.text_styles else longs(0, 0)  # that for new texts, then a list with one style
         body += listed([]) * 3
-        guide_layers = tuple(dataclasses.replace(layer, shapes=()) for layer in self.pages[0].layers)
-        pages = (Page(guide_layers, self.margin_guides), *self.pages)
+        master = self.master or tuple(dataclasses.replace(layer, shapes=()) for layer in self.pages[0].layers)
+        pages = (Page(master, self.margin_guides), *self.pages)
         body += listed([page.record(number, origin, self.versions) for number, page in enumerate(pages)])
         if version >= 8:
             body += longs(len(self.named_views)) + b"".join(view.block(origin) for view in self.named_views)
