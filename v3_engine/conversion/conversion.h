@@ -38,7 +38,7 @@ struct V3Conversion {
     ShapeStyles StylesOf(const CV3Object& look, const CV3Pen& pen); // with another pen
     int32_t SendFill(const CV3Fill& fill, uint32_t recordType = recordFillStyle);
     int32_t SendTransparency(const CV3Object& look);
-    int32_t SendPen(const CV3Pen& pen);
+    int32_t SendPen(const CV3Pen& pen, int32_t cap = 0); // the cap is that of tagVNXPENSTYLEDATA
     int32_t SendShadow(const CV3Shadow& shadow);
     int32_t SendPicture(const CV3PictureUse& picture);
     int32_t SendFont(const CV3TextStyle& style); // in the colour of the style

@@ -99,9 +99,10 @@ int32_t V3Conversion::SendTransparency(const CV3Object& look) {
     return look.GetTransparency() ? SendFill(*look.GetTransparency(), recordTransparencyStyle) : none;
 }
 
-int32_t V3Conversion::SendPen(const CV3Pen& pen) {
+int32_t V3Conversion::SendPen(const CV3Pen& pen, int32_t cap) {
     if (pen.style == CV3Pen::noOutline) return none;
     tagVNXPENSTYLEDATA data;
+    data.cap = cap;
     data.miterLimit = 2;
     data.width = pen.width;
     data.color.color = pen.color.rgb;

@@ -24,13 +24,20 @@ void setSizes(std::span<tagTABLEDATA::Line> lines, const std::vector<CV3TableLin
     lines.back().size = float(count - sum);
 }
 
-int32_t sendBorder(V3Conversion& to, const CV3Border& border) {
+// Returns the other pen if there is no border.
+int32_t sendBorder(V3Conversion& to, const CV3Border& border, int32_t other = -1) {
     CV3Pen pen;
-    if (!border.color || border.style <= 0) return -1;
+    if (!border.color || border.style <= 0) return other;
     pen.style = border.style - 1;
     pen.width = border.width;
     pen.color = *border.color;
     return to.SendPen(pen);
+}
+
+// Each edge is a line of its own, so square ends fill the corners. Dashes would grow by them.
+int32_t sendOutline(V3Conversion& to, const CV3Pen& pen) {
+    constexpr int32_t flat = 0, square = 1;
+    return to.SendPen(pen, pen.style == 0 ? square : flat);
 }
 
 int32_t sendBackground(V3Conversion& to, const CV3TableCell& cell) {
@@ -54,8 +61,14 @@ int32_t sendText(V3Conversion& to, const CV3TextStyle* style, const CV3TableCell
 bool CV3Table::ConvertToTransport(V3Conversion& to) const {
     if (grid.IsEmpty()) return false;
     const auto columns = uint32_t(grid.columns.size()), rows = uint32_t(grid.rows.size());
-    const StyleReference styles[] = {{to.SendFill(GetFill()), fillRole},
-                                     {to.SendTransparency(*this), transparencyRole}};
+    const bool showsAll = grid.showsLines; // else only the cells are visible
+    const int32_t fill = showsAll ? to.SendFill(GetFill()) : -1;
+    // Without a fill, the texts would have the shadow, too.
+    const StyleReference styles[] = {{fill, fillRole},
+                                     {to.SendTransparency(*this), transparencyRole},
+                                     {fill == -1 ? -1 : to.SendShadow(GetShadow()), shadowRole}};
+    const CV3Border hairline = {1, 0, std::make_shared<CV3Color>(CV3TableGrid::LineColor())};
+    const int32_t outline = showsAll ? sendOutline(to, GetPen()) : -1, inner = showsAll ? sendBorder(to, hairline) : -1;
     RecordBlock record = makeObjectRecord(recordTable | recordInnerStyles, to.Place(GetCorners()),
                                           tableSizeOfTableData(rows, columns), styles);
     auto* data = static_cast<tagTABLEDATA*>(bodyOf(*record.header()));
@@ -64,9 +77,9 @@ bool CV3Table::ConvertToTransport(V3Conversion& to) const {
     setSizes(lines.first(rows), grid.rows);
     setSizes(lines.subspan(rows), grid.columns);
     for (uint32_t row = 0; row < rows; ++row)
-        lines[row].style = sendBorder(to, grid.rows[row].edge);
+        lines[row].style = sendBorder(to, grid.rows[row].edge, outline);
     for (uint32_t column = 0; column < columns; ++column)
-        lines[rows + column].style = sendBorder(to, grid.columns[column].edge);
+        lines[rows + column].style = sendBorder(to, grid.columns[column].edge, outline);
 
     for (uint32_t row = 0; row < rows; ++row)
         for (uint32_t column = 0; column < columns; ++column, ++sent) {
@@ -76,8 +89,8 @@ bool CV3Table::ConvertToTransport(V3Conversion& to) const {
             sent->flags = places[size_t(cell.vertical)];
             sent->styles[Cell::fill] = sendBackground(to, cell);
             sent->styles[Cell::text] = sendText(to, grid.GetTextStyle(cell), cell);
-            sent->styles[Cell::rightPen] = sendBorder(to, cell.right);
-            sent->styles[Cell::bottomPen] = sendBorder(to, cell.bottom);
+            sent->styles[Cell::rightPen] = sendBorder(to, cell.right, column + 1 < columns ? inner : outline);
+            sent->styles[Cell::bottomPen] = sendBorder(to, cell.bottom, row + 1 < rows ? inner : outline);
         }
     return to.Put(std::move(record));
 }

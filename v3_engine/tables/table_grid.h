@@ -43,7 +43,8 @@ public:
 
     std::vector<CV3TableLine> columns, rows;
     CV3TextStyleUse style;  // for cells without a style of their own
-    bool showsLines = true; // shows grey lines between the cells, and the fill and outline of the table
+    bool showsLines = true; // shows grey lines between the cells, and the fill, outline and shadow of the table
+    static CV3Color LineColor() { return CV3Color(RGB(128, 128, 128)); }
 
     bool IsEmpty() const { return cells.empty(); }
     SIZE GetSize() const;

@@ -75,7 +75,7 @@ private:
     }
 
     void drawGrid() const {
-        const CV3Color grey(RGB(128, 128, 128));
+        const CV3Color grey = CV3TableGrid::LineColor();
         const SIZE size = grid.GetSize();
         const LONG right = moved(corner.x, size.cx), bottom = moved(corner.y, size.cy);
         for (size_t column = 0; column + 1 < grid.columns.size(); ++column) {

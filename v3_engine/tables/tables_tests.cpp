@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "drawing/document/text_and_table_data.h"
 #include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/tables/table.h"
@@ -166,6 +168,46 @@ TEST_F(Tables, changesHaveTheirWayBack) {
     }
 }
 
+// Cells without a border get a part of the table's outline at its edge, and a grey line inside.
+TEST_F(Tables, areSentWithTheirLookIfTheyShowIt) {
+    ASSERT_TRUE(DrawingLibrary::open());
+    CV3Fill fill;
+    fill.kind = CV3Fill::solid;
+    CV3Shadow shadow;
+    shadow.type = CV3Shadow::colored;
+    table->SetFill(fill, nullptr);
+    table->SetShadow(shadow, nullptr);
+    CV3Pen pen;
+    pen.style = 0;
+    table->SetPen(pen, nullptr);
+    for (const bool shows : {true, false}) {
+        CV3TableGrid grid = table->GetGrid();
+        grid.showsLines = shows;
+        grid.GetCell(0, 0).right = border(70);
+        table->SetGrid(grid, nullptr);
+        const auto listener = Holder<RecordListener>::take(new RecordListener);
+        V3Conversion conversion(*listener, nullptr);
+        ASSERT_TRUE(conversion.Send(*table));
+        auto bytes = listener->records.back();
+        const tagVNXTRANSPORTHEADER& record = listener->at(listener->records.size() - 1);
+        ASSERT_EQ(record.references, 3);
+        EXPECT_EQ(referenceAt(record, 0).id != -1, shows);
+        EXPECT_EQ(referenceAt(record, 2).id != -1, shows);
+        tagTABLEDATA* data = tableValidatePtr(bytes.data() + sizeof(ObjectRecordHead),
+                                              uint32_t(bytes.size() - sizeof(ObjectRecordHead)));
+        const auto* cells = itemsAt<tagTABLEDATA::Cell>(data, data->firstCell);
+        const auto* lines = itemsAt<tagTABLEDATA::Line>(data, data->firstLine);
+        constexpr auto right = tagTABLEDATA::Cell::rightPen, bottom = tagTABLEDATA::Cell::bottomPen;
+        const int32_t outline = lines[0].style, inner = cells[1].styles[right], own = cells[0].styles[right];
+        EXPECT_EQ(std::set({own, outline, inner, -1}).size(), shows ? 4 : 2);
+        EXPECT_EQ(cells[0].styles[bottom], inner);
+        EXPECT_EQ(cells[2].styles[right], outline);
+        EXPECT_EQ(cells[3].styles[bottom], outline);
+        EXPECT_EQ(lines[4].style, outline);
+    }
+    DrawingLibrary::close();
+}
+
 // Sizes are relative to the average. The last one makes the sum exact.
 TEST_F(Tables, areSentWithRelativeSizes) {
     ASSERT_TRUE(DrawingLibrary::open());
@@ -173,6 +215,7 @@ TEST_F(Tables, areSentWithRelativeSizes) {
     for (size_t i = 0; i < 3; ++i)
         grid.columns[i].size = int32_t(1000 * (i + 1));
     grid.GetCell(1, 1).vertical = CV3TableCell::Alignment::center;
+    grid.showsLines = false;
     grid.GetCell(1, 1).right = {0, 100, std::make_shared<CV3Color>()}; // invisible, since its style is 0
     table->SetGrid(grid, nullptr);
     const auto listener = Holder<RecordListener>::take(new RecordListener);
