@@ -5,6 +5,8 @@
 
 #include "drawing/document/document_settings.h"
 #include "drawing/document/object_data.h"
+#include "drawing/geometry/boolean.h"
+#include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
 #include "drawing/objects/composed_shape.h"
 #include "drawing/objects/pen_pack.h"
@@ -167,12 +169,26 @@ private:
         const double width = std::hypot(inner[1].x - inner[0].x, inner[1].y - inner[0].y);
         const double height = std::hypot(inner[3].x - inner[0].x, inner[3].y - inner[0].y);
         if (width < 1 || height < 1) return; // the row or column is collapsed
-        const uint32_t vertical = cell(row, column).flags & TextPlace::verticalMask;
-        TextPlace place = {TextPlace::inFrame | TextPlace::cut | vertical, width, height, nullptr, {}};
+        const uint32_t flags = cell(row, column).flags & TextPlace::cellMask;
+        TextPlace place = {TextPlace::inFrame | TextPlace::cut | flags, width, height, nullptr, {}};
         const tagTEXTPLACEMENT frame = {place.flags, nullptr, inner[0], inner[1], inner[3], 0, 0};
         textPrepareFrameMatrix(&frame, &place.toDocument);
-        for (ShapePiece& piece : setText(styles.get(), readText(styles.get(), text), place).pieces)
-            all.push_back(std::move(piece));
+        TextLayout layout = setText(styles.get(), readText(styles.get(), text), place);
+        if (flags & TextPlace::unbroken) clip(layout, corners);
+        std::ranges::move(layout.pieces, std::back_inserter(all));
+    }
+
+    // Cuts the letters of a text that is larger than its cell.
+    static void clip(TextLayout& text, const POINT* corners) {
+        const auto isInside = [&](POINT point) { return IsPointInPolygon(corners, 4, &point) != 0; };
+        if (std::ranges::all_of(text.area, isInside)) return;
+        Outline cell;
+        setArea(cell, {corners[0], corners[1], corners[2], corners[3]});
+        std::vector<ShapePiece> inside;
+        for (const ShapePiece& piece : text.pieces)
+            if (OutlineHolder part(MegaPPLineBoolean(piece.outline.get(), cell.get(), opIntersect)); part)
+                inside.push_back({std::move(part), piece.fill, piece.pen});
+        text.pieces = std::move(inside);
     }
 
     int32_t widestPen = 0;       // width of the widest pen

@@ -10,6 +10,8 @@
 #include "drawing/objects/table_geometry.h"
 #include "drawing/objects/test_objects.h"
 #include "drawing/objects/test_paper.h"
+#include "drawing/objects/text_layout.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 using Cell = tagTABLEDATA::Cell;
@@ -58,6 +60,36 @@ TEST(Tables, KeepTheStylesOfTheirCellsAndShowThem) {
     EXPECT_EQ(recordOf(*object), record);
     object.reset();
     EXPECT_EQ(document->styles->AddStyleRef(text), E_INVALIDARG) << "nobody uses it any longer";
+}
+
+// Like in drawings of the previous version, where a part of a number would look like another number.
+TEST(Tables, CutUnbrokenTextsAtTheEdgeOfTheirCell) {
+    const auto document = Holder<StylesOnly>::take(new StylesOnly);
+    int32_t text = -1;
+    document->styles->AddStyle(makeText({{plainParagraph, {{"1 250 000 000 000"}}}}).get(), &text);
+    const auto lettersOf = [&](uint32_t flags) {
+        const Bytes record = tableRecord([&](tagTABLEDATA& table) {
+            auto* cells = itemsAt<Cell>(&table, table.firstCell);
+            cells[0].styles[Cell::text] = text;
+            cells[0].flags = flags;
+        });
+        const auto object = newObject(CLSID_VnxTable, *document);
+        EXPECT_EQ(object->WriteData(headerOf(record)), S_OK);
+        EXPECT_EQ(recordOf(*object), record);
+        std::vector<StyledShape> shapes;
+        object->GetShapes(&shapes);
+        RECT all;
+        for (const StyledShape& shape : shapes) {
+            RECT box;
+            GetMPPLineBoundRect(shape.outline.get(), &box, 0);
+            all = boxAround(all, box);
+        }
+        return all;
+    };
+    const RECT broken = lettersOf(0), cut = lettersOf(TextPlace::unbroken);
+    EXPECT_LT(broken.right, 22500 - 1125);
+    EXPECT_GT(broken.bottom, 2 * cut.bottom - 1000) << "several lines";
+    EXPECT_NEAR(cut.right, 22500, 1);
 }
 
 TEST(Tables, DrawNoArrowsAtTheirBorders) {

@@ -100,8 +100,8 @@ private:
     }
 
     void breakIntoLines(size_t paragraph) {
-        const double limit =
-            place.width > 0 && TextPlace::breaksLines(place.flags) ? place.width : std::numeric_limits<double>::max();
+        const bool breaks = TextPlace::breaksLines(place.flags) && !(place.flags & TextPlace::unbroken);
+        const double limit = place.width > 0 && breaks ? place.width : std::numeric_limits<double>::max();
         size_t start = 0;
         do {
             double x = 0;
@@ -138,7 +138,8 @@ private:
     void placeLines() {
         const double total = std::accumulate(lines.begin(), lines.end() - 1, lines.back().height,
                                              [](double sum, const SetLine& line) { return sum + line.pitch; });
-        const double free = std::max(place.height - total, 0.0);
+        const double least = place.flags & TextPlace::unbroken ? -total : 0; // clipped at the top, too
+        const double free = std::max(place.height - total, least);
         const uint32_t vertical = place.flags & TextPlace::verticalMask;
         double top = vertical == TextPlace::middle ? free / 2 : vertical == TextPlace::bottom ? free : 0;
         for (const SetLine& line : lines) {

@@ -16,6 +16,9 @@ struct TextPlace {
         upright = 0x100, // letters aren't rotated along the path
         // Omits lines that don't fit into the frame, like in table cells; else they are shown below it.
         cut = 0x1000000,
+        // Lines aren't broken but clipped at the edge, like in table cells of the previous version.
+        unbroken = 0x2000000,
+        cellMask = verticalMask | unbroken, // the flags that a table stores for each cell
         cutOnScreen = 0x4000000, // the frame clips them on the screen, like in drawings of the previous version
         onPath = 0x20000000,
         inFrame = 0x80000000, // breaks lines at the edge of the frame

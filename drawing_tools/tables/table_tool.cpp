@@ -439,7 +439,7 @@ tagTEXTPLACEMENT CTableTool::textPlace(CellPlace at) const {
     GetEditCorect(data, table->corners.data(), &down, &along);
     GetTableRect(nullptr, data, table->corners.data(), at.row, at.column, at.row, at.column, tableCells, cell);
     GetEditRECT(cell, &borders, down, along, frame);
-    const uint32_t flags = (table->at(at).flags & TextPlace::verticalMask) | TextPlace::inFrame | TextPlace::cut;
+    const uint32_t flags = (table->at(at).flags & TextPlace::cellMask) | TextPlace::inFrame | TextPlace::cut;
     return {flags, nullptr, frame[0], frame[1], frame[3], 0, 0};
 }
 

@@ -3,6 +3,7 @@
 
 #include "drawing/document/text_and_table_data.h"
 #include "drawing/objects/style_transport.h"
+#include "drawing/objects/text_layout.h"
 #include "v3_engine/conversion/conversion.h"
 #include "v3_engine/tables/table.h"
 
@@ -85,8 +86,8 @@ bool CV3Table::ConvertToTransport(V3Conversion& to) const {
         for (uint32_t column = 0; column < columns; ++column, ++sent) {
             using Cell = tagTABLEDATA::Cell;
             const CV3TableCell& cell = grid.GetCell(column, row);
-            constexpr uint32_t places[] = {0, 0x10, 0x20}; // top, middle, bottom
-            sent->flags = places[size_t(cell.vertical)];
+            constexpr uint32_t places[] = {0, TextPlace::middle, TextPlace::bottom};
+            sent->flags = places[size_t(cell.vertical)] | TextPlace::unbroken;
             sent->styles[Cell::fill] = sendBackground(to, cell);
             sent->styles[Cell::text] = sendText(to, grid.GetTextStyle(cell), cell);
             sent->styles[Cell::rightPen] = sendBorder(to, cell.right, column + 1 < columns ? inner : outline);

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "drawing/document/text_and_table_data.h"
+#include "drawing/objects/text_layout.h"
 #include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/tables/table.h"
 
@@ -231,7 +232,7 @@ TEST_F(Tables, areSentWithRelativeSizes) {
     for (size_t i = 0; i < std::size(expected); ++i)
         EXPECT_FLOAT_EQ(lines[i].size, expected[i]);
     const auto& cell = itemsAt<tagTABLEDATA::Cell>(data, data->firstCell)[4];
-    EXPECT_EQ(cell.flags, 16);
+    EXPECT_EQ(cell.flags, TextPlace::middle | TextPlace::unbroken);
     EXPECT_GE(cell.styles[tagTABLEDATA::Cell::text], 100);
     EXPECT_EQ(cell.styles[tagTABLEDATA::Cell::rightPen], -1);
     DrawingLibrary::close();
