@@ -101,12 +101,11 @@ std::optional<size_t> TextCarets::placeAt(POINT point) const {
 
 // ---- along a path ---------------------------------------------------------------------------------------------------
 
-RealPoint TextCarets::onPath(double along, double down) const {
-    PackedOutline path(frame.path);
+RealPoint TextCarets::onPath(const Line& line, double along, double down) {
     const int distance = roundHalfAway(along);
     POINT at;
     float angle = 0;
-    mpplGeneratePointsOnMPPL(path, &distance, &at, &angle, 1);
+    mpplGeneratePointsOnMPPL(line.path.get(), &distance, &at, &angle, 1);
     return {at.x + std::sin(angle) * down, at.y + std::cos(angle) * down};
 }
 
@@ -116,8 +115,8 @@ std::optional<size_t> TextCarets::placeOnPath(RealPoint at) const {
     for (const Line& line : layout.lines)
         for (const TextLayout::Letter& letter : line.letters)
             for (const bool behind : {false, true}) {
-                const RealPoint border =
-                    onPath(behind != letter.rightToLeft ? letter.right : letter.left, (line.top + line.bottom) / 2);
+                const RealPoint border = onPath(line, behind != letter.rightToLeft ? letter.right : letter.left,
+                                                (line.top + line.bottom) / 2);
                 const double distance = std::hypot(border.x - at.x, border.y - at.y);
                 if (distance >= least || distance > line.bottom - line.top) continue;
                 least = distance;
@@ -131,7 +130,7 @@ std::optional<size_t> TextCarets::placeOnPath(RealPoint at) const {
 std::array<POINT, 4> TextCarets::box(size_t index, double left, double right) const {
     const Line& line = layout.lines[index];
     auto corner = [&](double along, double down) {
-        const RealPoint at = isOnPath ? onPath(along, down) : RealPoint{along, down};
+        const RealPoint at = isOnPath ? onPath(line, along, down) : RealPoint{along, down};
         const tagTRANSFORMMATRIX2D& m = toDocument;
         return POINT{roundHalfAway(m.m11 * at.x + m.m21 * at.y + m.dx),
                      roundHalfAway(m.m12 * at.x + m.m22 * at.y + m.dy)};

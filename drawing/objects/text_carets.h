@@ -32,7 +32,7 @@ public:
 private:
     using Line = TextLayout::Line;
     size_t runStart(const Line& line, size_t run) const { return runs[line.paragraph][run]; }
-    RealPoint onPath(double along, double down) const;
+    static RealPoint onPath(const Line& line, double along, double down);
     std::optional<size_t> placeOnPath(RealPoint at) const;
 
     const TextLayout& layout;

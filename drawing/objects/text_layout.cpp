@@ -8,6 +8,7 @@
 
 #include "drawing/geometry/conversions.h"
 #include "drawing/geometry/measure.h"
+#include "drawing/geometry/path.h"
 #include "drawing/objects/glyph_paths.h"
 #include "drawing/objects/style_data.h"
 #include "drawing/objects/text_fonts.h"
@@ -32,6 +33,56 @@ struct Cluster {
 };
 
 bool isIdeograph(char32_t c) { return c >= 0x2E80 && c <= 0xD7FF; }
+
+// Returns the line at this distance below the path. Its segments end where they meet their neighbours; sharp corners
+// are cut off on the outer side. Segments for which the inner side of a bend has no room are omitted.
+OutlineHolder parallelTo(const tagMEGAPPLINE& path, double down) {
+    if (down == 0) return OutlineHolder(CopyMegaPPLine(&path));
+    struct Segment {
+        RealPoint start, along; // the direction has the length 1
+    };
+    std::vector<Segment> segments;
+    RealPoint end; // of the last segment
+    const tagMEGAPPLINE first = {path.lines, 1};
+    const std::vector<POINT> corners = MegaPPLineToMSPPOLY(&first).points;
+    for (size_t i = 0; i + 1 < corners.size(); ++i) {
+        const RealPoint from = {double(corners[i].x), double(corners[i].y)};
+        const RealPoint way = RealPoint{double(corners[i + 1].x), double(corners[i + 1].y)} - from;
+        if (way == RealPoint()) continue;
+        const RealPoint along = way * (1 / length(way));
+        RealPoint start = from + RealPoint{-along.y, along.x} * down;
+        const RealPoint next = start + way;
+        while (!segments.empty()) {
+            const Segment last = segments.back();
+            const double turn = cross(last.along, along); // positive if the line is on the inner side
+            if (turn <= 0 && dot(last.along, along) < 0.7) {
+                if (distance(end, start) > 1) segments.push_back({end, (start - end) * (1 / distance(start, end))});
+                break;
+            }
+            if (std::abs(turn) < 1e-6) break;                              // both have the same direction
+            const double before = cross(start - last.start, along) / turn; // the length of the last segment
+            if (before > 0) {
+                start = last.start + last.along * before;
+                break;
+            }
+            end = last.start;
+            segments.pop_back();
+        }
+        if (dot(next - start, along) <= 0) continue;
+        segments.push_back({start, along});
+        end = next;
+    }
+    if (segments.empty()) return OutlineHolder(CopyMegaPPLine(&path));
+    Path line;
+    const auto add = [&](const RealPoint& p, int32_t flag) {
+        line.add({roundHalfAway(p.x), roundHalfAway(p.y)}, flag);
+    };
+    for (const Segment& segment : segments)
+        add(segment.start, nodeLine);
+    const Segment& last = segments.back();
+    add(dot(end - last.start, last.along) > 1 ? end : last.start + last.along, nodeEnd);
+    return toOutline(line);
+}
 
 class TextSetter {
 public:
@@ -234,7 +285,7 @@ private:
             right += widths[i];
             if (i < line.visible) visibleRight = right;
         }
-        addCarets(std::span(line.clusters).subspan(start, end - start), std::span(widths).subspan(start), x, 0, out);
+        addCarets(std::span(line.clusters).subspan(start, end - start), std::span(widths).subspan(start), x, 1, out);
 
         const double baseline = out.baseline;
         const GlyphPaths::Place toDocument = [&](const RealPoint& p) { return documentPoint(x + p.x, baseline - p.y); };
@@ -250,9 +301,9 @@ private:
         return right;
     }
 
-    // Runs follow each other from left to right, but their letters may stand in another order than in the text. To the
-    // right of each letter is a gap.
-    static void addCarets(std::span<const Cluster> letters, std::span<const int> widths, double x, double gap,
+    // Runs follow each other from left to right, but their letters may stand in another order than in the text. Each
+    // letter is in the middle of its share of the line, which is its width times `stretch`.
+    static void addCarets(std::span<const Cluster> letters, std::span<const int> widths, double x, double stretch,
                           Line& out) {
         std::vector<size_t> order(letters.size());
         std::iota(order.begin(), order.end(), size_t(0));
@@ -261,9 +312,10 @@ private:
         for (const Cluster& letter : letters)
             out.letters.push_back({letter.run, letter.start, letter.end, 0, 0, letter.rightToLeft});
         for (const size_t i : order) {
-            out.letters[first + i].left = x;
-            out.letters[first + i].right = x + widths[i];
-            x += widths[i] + gap;
+            const double left = x + widths[i] * (stretch - 1) / 2;
+            out.letters[first + i].left = left;
+            out.letters[first + i].right = left + widths[i];
+            x += widths[i] * stretch;
         }
     }
 
@@ -274,77 +326,78 @@ private:
         double height = 0;
         for (const TextFonts::Font* font : runFonts[paragraph])
             height = std::max(height, double(font->height + font->leading));
-        const double below = pathDepth;
+        result.lines.push_back({paragraph, -height, 0, 0, 0, {}, parallelTo(*place.path, pathDepth)});
         pathDepth += height * look.lineSpacing;
-        result.lines.push_back({paragraph, below - height, below, below, 0, {}});
         if (clusters.empty()) return;
 
+        Line& line = result.lines.back();
         std::vector<int> widths;
         for (const Cluster& cluster : clusters)
             widths.push_back(cluster.width);
-        const double width = std::accumulate(widths.begin(), widths.end(), 0.0);
-        const double free = mpplLength(place.path) - width;
+        const double width = std::accumulate(widths.begin(), widths.end(), 0.0), length = mpplLength(line.path.get());
+        const double free = length - width;
         if (free < 0) result.fitsPath = false;
-        double start = 0, gap = 0;
+        double start = 0, stretch = 1;
         if (look.alignment == Alignment::right) start = free;
         if (look.alignment == Alignment::centred) start = free / 2;
         const bool spreads = look.alignment == Alignment::justified || look.alignment == Alignment::spread;
-        if (spreads && clusters.size() > 1) gap = std::max(free, 0.0) / double(clusters.size() - 1);
-        addCarets(clusters, widths, start, gap, result.lines.back());
-        const bool isStraight = place.path->count == 1 && place.path->lines[0].count == 2;
-        if (isStraight && gap == 0 && width + start <= mpplLength(place.path) && !(place.flags & TextPlace::upright)) {
-            setOnLine(paragraph, start, below);
+        if (spreads && width > 0 && length > 0) stretch = length / width;
+        addCarets(clusters, widths, start, stretch, line);
+        const bool isStraight = line.path->count == 1 && line.path->lines[0].count == 2;
+        if (isStraight && stretch == 1 && width + start <= length && !(place.flags & TextPlace::upright)) {
+            setOnLine(paragraph, start);
         } else {
-            setOnBend(paragraph, below);
+            setOnBend(paragraph);
         }
-        addRulesOnPath(paragraph, below, gap);
+        addRulesOnPath(paragraph);
     }
 
-    // The rules of a run follow the path without gaps between letters.
-    void addRulesOnPath(size_t paragraph, double below, double gap) {
+    // The rules of a run follow the path without gaps between letters, up to the next run.
+    void addRulesOnPath(size_t paragraph) {
+        const tagMEGAPPLINE* const path = result.lines.back().path.get();
         std::span letters = result.lines.back().letters;
         while (!letters.empty() && clusters[letters.size() - 1].isBlank())
             letters = letters.first(letters.size() - 1);
+        double behind = 0; // the end of the previous run
         for (size_t first = 0, end = 0; first < letters.size(); first = end) {
             const size_t run = letters[first].run;
             while (end < letters.size() && letters[end].run == run)
                 ++end;
             const TextFonts::Font& font = fontOf(paragraph, run);
-            if (!hasRules(font)) continue;
             const std::span own = letters.subspan(first, end - first);
-            const double left = std::ranges::min(own, {}, &TextLayout::Letter::left).left;
+            const double left = first > 0 ? behind : std::ranges::min(own, {}, &TextLayout::Letter::left).left;
             const double right = std::ranges::max(own, {}, &TextLayout::Letter::right).right;
-            const double width = right - left + (end < letters.size() ? gap : 0);
+            behind = right;
+            if (!hasRules(font)) continue;
             constexpr double most = 10'000;
-            const int parts = int(std::clamp(std::ceil(4 * width / font.em), 1.0, most));
+            const int parts = int(std::clamp(std::ceil(4 * (right - left) / font.em), 1.0, most));
             std::vector<int> distances;
             std::vector<double> numbers;
             for (int i = 0; i <= parts; ++i) {
-                distances.push_back(roundHalfAway(left + width * i / parts));
+                distances.push_back(roundHalfAway(left + (right - left) * i / parts));
                 numbers.push_back(i);
             }
             std::vector<POINT> points(distances.size());
             std::vector<float> angles(distances.size());
-            mpplGeneratePointsOnMPPL(place.path, distances.data(), points.data(), angles.data(), int(points.size()));
+            mpplGeneratePointsOnMPPL(path, distances.data(), points.data(), angles.data(), int(points.size()));
             addRules(font, numbers, [&](const RealPoint& p) { // x is the number of a point
                 const auto i = size_t(p.x);
-                const double down = below - p.y;
-                return documentPoint(points[i].x + std::sin(angles[i]) * down,
-                                     points[i].y + std::cos(angles[i]) * down);
+                return documentPoint(points[i].x - std::sin(angles[i]) * p.y, points[i].y - std::cos(angles[i]) * p.y);
             });
         }
     }
 
     // Converts all letters of a run together, so that words can be searched, and letters of joined scripts are
     // connected.
-    void setOnLine(size_t paragraph, double x, double below) {
-        const POINT from = place.path->lines[0].points[0], to = place.path->lines[0].points[1];
+    void setOnLine(size_t paragraph, double x) {
+        const tagMEGAPLINE& line = result.lines.back().path->lines[0];
+        const POINT from = line.points[0], to = line.points[1];
         const double length = std::max(std::hypot(double(to.x) - from.x, double(to.y) - from.y), 1.0);
         const double cosine = (double(to.x) - from.x) / length, sine = (double(from.y) - to.y) / length;
         for (size_t first = 0, end = 0; first < clusters.size(); first = end) {
             const size_t run = clusters[first].run;
             const TextFonts::Font& font = fontOf(paragraph, run);
-            const double left = from.x + cosine * x + sine * below, bottom = from.y - sine * x + cosine * below;
+            const double left = from.x + cosine * x, bottom = from.y - sine * x;
             std::vector<int> advances;
             for (end = first; end < clusters.size() && clusters[end].run == run; ++end) {
                 advances.push_back(clusters[end].width);
@@ -364,13 +417,14 @@ private:
         }
     }
 
-    void setOnBend(size_t paragraph, double below) {
+    void setOnBend(size_t paragraph) {
+        const Line& line = result.lines.back();
         std::vector<int> middles;
-        for (const TextLayout::Letter& letter : result.lines.back().letters)
+        for (const TextLayout::Letter& letter : line.letters)
             middles.push_back(roundHalfAway((letter.left + letter.right) / 2));
         std::vector<POINT> points(middles.size());
         std::vector<float> angles(middles.size());
-        mpplGeneratePointsOnMPPL(place.path, middles.data(), points.data(), angles.data(), int(points.size()));
+        mpplGeneratePointsOnMPPL(line.path.get(), middles.data(), points.data(), angles.data(), int(points.size()));
         std::vector<Outline> shapes;
         for (size_t i = 0; i < clusters.size(); ++i) {
             const size_t run = clusters[i].run;
@@ -378,37 +432,33 @@ private:
                 std::ranges::move(
                     GetClusterOutlines(fonts.dcFor(fontOf(paragraph, run)), text[paragraph].runs[run].text),
                     std::back_inserter(shapes));
-            setOnBend(paragraph, clusters[i], shapes[i], points[i], angles[i], below);
+            setOnBend(paragraph, clusters[i], shapes[i], points[i], angles[i]);
         }
     }
 
-    void setOnBend(size_t paragraph, const Cluster& cluster, const Outline& shape, POINT at, float angle,
-                   double below) {
+    void setOnBend(size_t paragraph, const Cluster& cluster, const Outline& shape, POINT at, float angle) {
         const TextFonts::Font& font = fontOf(paragraph, cluster.run);
         const auto characters =
             std::string_view(text[paragraph].runs[cluster.run].text).substr(cluster.start, cluster.end - cluster.start);
-        // Several lines are offset perpendicular to the path, even if letters aren't rotated.
-        const double sine = std::sin(angle), cosine = std::cos(angle);
-        const double x = at.x + sine * below, y = at.y + cosine * below;
         const bool turns = !(place.flags & TextPlace::upright);
-        const double ownSine = turns ? sine : 0, ownCosine = turns ? cosine : 1;
+        const double sine = turns ? std::sin(angle) : 0, cosine = turns ? std::cos(angle) : 1;
         GlyphPaths letters;
         letters.add(shape, [&](const RealPoint& p) {
             const double along = p.x - cluster.width / 2.0;
-            return documentPoint(x + along * ownCosine - p.y * ownSine, y - along * ownSine - p.y * ownCosine);
+            return documentPoint(at.x + along * cosine - p.y * sine, at.y - along * sine - p.y * cosine);
         });
         // Devices would draw the letter as if it had no neighbours, and brackets in their other shape.
         if (cluster.rightToLeft || IsShapedText(characters)) {
             add(letters, font.look);
             return;
         }
-        const double left = x - cluster.width / 2.0 * ownCosine, bottom = y + cluster.width / 2.0 * ownSine;
+        const double left = at.x - cluster.width / 2.0 * cosine, bottom = at.y + cluster.width / 2.0 * sine;
         std::vector<int> advances(size_t(cluster.characters));
         advances[0] = cluster.width;
         addLetters(letters, font,
                    describe(font, {std::string(characters), {}, advances}, documentPoint(left, bottom),
-                            documentPoint(left + font.em * ownCosine, bottom - font.em * ownSine),
-                            documentPoint(left + font.em * ownSine, bottom + font.em * ownCosine)));
+                            documentPoint(left + font.em * cosine, bottom - font.em * sine),
+                            documentPoint(left + font.em * sine, bottom + font.em * cosine)));
     }
 
     // -----------------------------------------------------------------------------------------------------------------

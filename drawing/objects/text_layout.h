@@ -47,6 +47,7 @@ struct TextLayout {
         double top, baseline, bottom;
         double start; // position of the caret in an empty line
         std::vector<Letter> letters;
+        OutlineHolder path = nullptr; // on which it stands, in texts along a path
     };
     std::vector<Line> lines;
 };

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "drawing/document/object_records.h"
 #include "drawing/geometry/bounds.h"
@@ -15,6 +16,7 @@
 #include "drawing/objects/text_placement.h"
 #include "drawing/objects/text_style.h"
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 
 namespace {
 using Alignment = tagVNXPARAGRAPHSTYLEDATA;
@@ -182,6 +184,43 @@ TEST_F(Texts, FollowTheirPath) {
         EXPECT_GT(letter.cx, 5 * letter.cy) << "they lie on their side";
     for (const SIZE letter : boxesAlong(line({{0, 0}, {0, 10000}}), TextPlace::onPath | TextPlace::upright))
         EXPECT_GT(letter.cy, 5 * letter.cx);
+}
+
+// The second line is on the inner or the outer side of the bend, which may be drawn by a trembling hand.
+TEST_F(Texts, KeepTheDistancesOfTheirLettersInAllLinesAlongBends) {
+    const StyledText text(2, {paragraph(Alignment::left), {{"nnnnnnnnnn"}}});
+    for (const auto& [side, tremble] : {std::pair(1, 0), {-1, 0}, {1, 60}, {-1, 60}}) {
+        Path bend;
+        for (int degrees = 0; degrees <= 180; ++degrees) {
+            const double angle = degrees * std::numbers::pi / 180, radius = 15000 + degrees % 2 * tremble;
+            bend.add({int(-radius * std::cos(angle)), int(-radius * std::sin(angle) * side)}, nodeLine);
+        }
+        bend.flags.back() = nodeEnd;
+        const OutlineHolder path = toOutline(bend);
+        const TextLayout layout = setText(styles, text, {TextPlace::onPath, 30000, 15000, path.get(), {}});
+        ASSERT_EQ(layout.pieces.size(), 20u);
+        const double usual = layout.lines[0].letters[0].right;
+        for (size_t i = 0; i < 20; ++i) {
+            const auto startOf = [&](size_t letter) { return layout.pieces[letter].letters->start; };
+            if (i % 10 > 0) {
+                EXPECT_NEAR(distance(startOf(i - 1), startOf(i)), usual, usual / (tremble ? 4 : 10))
+                    << side << " " << i;
+            }
+            EXPECT_NEAR(std::hypot(startOf(i).x, startOf(i).y), 15000 - (i < 10 ? 0 : 4860 * side), 500);
+        }
+    }
+}
+
+// Each letter has a part of the line for itself, so that around a closed line the last one keeps its distance from the
+// first one, too.
+TEST_F(Texts, FillTheirPathIfTheyAreJustified) {
+    for (const int length : {60000, 6000}) {
+        const OutlineHolder path = toOutline(line({{0, 0}, {length / 2, 0}, {length, 0}}));
+        const StyledText text = {{paragraph(Alignment::justified), {{"nnnnn"}}}};
+        const auto letters = setText(styles, text, {TextPlace::onPath, 60000, 5000, path.get(), {}}).lines[0].letters;
+        for (int i = 0; i < 5; ++i)
+            EXPECT_NEAR((letters[size_t(i)].left + letters[size_t(i)].right) / 2, length * (i + 0.5) / 5, 5);
+    }
 }
 
 // Letters on a path that hardly bends look like those in a frame: in the same order, and joined.
