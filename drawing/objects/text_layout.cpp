@@ -146,6 +146,7 @@ private:
     bool mayBreakBefore(size_t index) const {
         const Cluster &before = clusters[index - 1], &next = clusters[index];
         if (next.isBlank()) return false; // blanks at the end of a line may extend beyond the frame
+        if (hasOldLines) return before.isBlank();
         return before.isBlank() || before.first == '-' || before.first == 0x2013 || before.first == 0x2014 ||
                isIdeograph(before.first) || isIdeograph(next.first);
     }
@@ -160,9 +161,9 @@ private:
             for (; end < clusters.size(); ++end) {
                 if (end > start && mayBreakBefore(end)) best = end;
                 x = widthBehind(clusters[end], x);
-                if (x > limit && !clusters[end].isBlank()) break;
+                if (x > limit && (hasOldLines || !clusters[end].isBlank())) break;
             }
-            if (end < clusters.size()) end = best > start ? best : std::max(end, start + 1);
+            if (end < clusters.size()) end = best > start ? best : hasOldLines ? end + 1 : std::max(end, start + 1);
             addLine(paragraph, start, end);
             start = end;
         } while (start < clusters.size());
@@ -548,6 +549,7 @@ private:
     IVnxStyleList* const styles;
     const StyledText& text;
     const TextPlace& place;
+    const bool hasOldLines = place.flags & TextPlace::oldLines;
     const TextLayout* const before; // may be null
     TextFonts fonts;
     std::vector<std::vector<const TextFonts::Font*>> runFonts; // for each paragraph the fonts of its runs

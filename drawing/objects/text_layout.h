@@ -20,6 +20,9 @@ struct TextPlace {
         unbroken = 0x2000000,
         cellMask = verticalMask | unbroken, // the flags that a table stores for each cell
         cutOnScreen = 0x4000000, // the frame clips them on the screen, like in drawings of the previous version
+        // Lines end like in the previous version. They are broken at blanks only, which must fit, too. A word that is
+        // too long is cut behind the letter that crosses the edge, not before it.
+        oldLines = 0x8000000,
         onPath = 0x20000000,
         inFrame = 0x80000000, // breaks lines at the edge of the frame
     };

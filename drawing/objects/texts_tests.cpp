@@ -103,6 +103,10 @@ TEST_F(Texts, BreakBetweenWordsAndStandAsTheirParagraphSays) {
         EXPECT_NEAR(layout.lines[1].baseline - layout.lines[0].baseline, 12 * 25400 / 72.0 * 1.149, 10);
     }
     EXPECT_GT(set(Alignment::left, "Unbreakable", 10000).lines.size(), 2u) << "too long a word breaks anywhere";
+    const double tooNarrow = set(Alignment::left, "Unbreakable", width).lines[0].letters.back().right - 1;
+    EXPECT_EQ(set(Alignment::left, "Unbreakable", tooNarrow).lines.size(), 2u);
+    EXPECT_EQ(
+        set(Alignment::left, "Unbreakable", tooNarrow, 1e6, TextPlace::inFrame | TextPlace::oldLines).lines.size(), 1u);
     EXPECT_EQ(set(Alignment::left, "a\tb", width).lines[0].letters[2].left, 12700);
     EXPECT_LT(set(Alignment::left, "AV", width).lines[0].letters[1].right,
               set(Alignment::left, "VV", width).lines[0].letters[1].right - 100)

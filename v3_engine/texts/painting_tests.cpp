@@ -88,7 +88,7 @@ TEST_F(PaintedText, isCutOnTheScreenOnly) {
     V3Conversion conversion(*listener, nullptr);
     ASSERT_TRUE(conversion.Send(*text));
     EXPECT_EQ(listener->read<uint32_t>(listener->records.size() - 1, sizeof(ObjectRecordHead)),
-              TextPlace::inFrame | TextPlace::cutOnScreen)
+              TextPlace::inFrame | TextPlace::oldLines | TextPlace::cutOnScreen)
         << "after the import as well";
 }
 

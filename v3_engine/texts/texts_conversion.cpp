@@ -97,7 +97,8 @@ bool CV3ParaText::ConvertToTransport(V3Conversion& to) const {
     int32_t flags[] = {nodeLine, nodeEnd};
     tagMEGAPLINE line{points, flags, 2, 0};
     const StyleReference styles[] = {{id, textRole}, {to.SendTransparency(*this), transparencyRole}};
-    const uint32_t place = TextPlace::inFrame | (GetLayout().IsTooLong() ? TextPlace::cutOnScreen : 0u);
+    const uint32_t place =
+        TextPlace::inFrame | TextPlace::oldLines | (GetLayout().IsTooLong() ? TextPlace::cutOnScreen : 0u);
     return to.Put(makeTextRecord(recordParagraphText, frame, {place}, {&line, 1}, styles));
 }
 
