@@ -4,7 +4,6 @@
 #include <cerrno>
 
 #include "platform/base/file.h"
-#include "platform/objects/shell_link.h"
 
 using Problem = CFTPClient::CFTPErrorException;
 
@@ -63,10 +62,11 @@ private:
         }
         const auto info = fileInfo(entry.path);
         if (!info && info.error().code == ENOENT) return; // the file was deleted since the list was created
-        const std::string source = isLink ? resolveShellLink(entry.path).value_or(entry.path) : entry.path;
-        if (folderExists(source)) return;
+        const auto source = isLink ? FileSentForLink(entry.path) : entry.path;
+        if (!source) return watcher.ShowSkipped();
+        if (folderExists(*source)) return;
         askBeforeReplacing(entry.remoteName);
-        client.Transfer(entry.remoteName, source);
+        client.Transfer(entry.remoteName, *source);
     }
 
     void askBeforeReplacing(const std::string& remoteName) {

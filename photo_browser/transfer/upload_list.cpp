@@ -76,16 +76,17 @@ private:
             entries.push_back({FtpUploadEntry::UnsentLink, path, remoteName, 0});
         else if (info && info->isFolder())
             addFolder(path, remoteName);
-        else if (info && isFollowed && isLinkFile(path))
+        else if (info && isLinkFile(path) && (isFollowed || !FileSentForLink(path)))
             addLink(path, remoteName);
         else if (info || info.error().code != ENOENT) // for files that can't be read, the upload asks the user
             entries.push_back({FtpUploadEntry::File, path, freeName(remoteName, taken), info ? info->size : 0});
     }
     void addLink(const std::string& path, const std::string& remoteName) {
         // The target is sent with the link's name.
-        const std::string target = resolveShellLink(path).value_or(path);
-        const std::string name = path::join(path::parent(remoteName), nameForCopy(path, target));
-        const auto sent = fileInfo(target);
+        const auto target = FileSentForLink(path);
+        if (!target) return void(entries.push_back({FtpUploadEntry::UnsentLink, path, remoteName, 0}));
+        const std::string name = path::join(path::parent(remoteName), nameForCopy(path, *target));
+        const auto sent = fileInfo(*target);
         entries.push_back(
             {FtpUploadEntry::Link, path, freeName(name, taken), sent && !sent->isFolder() ? sent->size : 0});
     }
@@ -109,6 +110,11 @@ std::string remoteNameOf(const std::string& path, const std::string& baseFolder)
 }
 
 } // namespace
+
+std::optional<std::string> FileSentForLink(const std::string& link) {
+    if (auto target = resolveShellLink(link)) return target;
+    return readShellLink(link) ? std::nullopt : std::optional(link);
+}
 
 std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths, const std::string& baseFolder,
                                           FolderContent content, const FollowedLinks& links,

@@ -19,8 +19,8 @@ struct FtpUploadEntry {
 
 enum class FolderContent { Without, With };
 // Selects the links whose targets are sent. A link can lead to any private file, and the creator of the folder's files,
-// such as a template's author, may have put it there. Other shortcut files are sent as they are; other symbolic links
-// aren't sent.
+// such as a template's author, may have put it there. Other shortcut files are sent as they are, unless the file
+// that they name is missing; other symbolic links aren't sent.
 struct FollowedLinks {
     // Whether links among the given paths are followed, since the user has selected them.
     enum Own { Ignored, Chosen } own = Chosen;
@@ -32,6 +32,9 @@ struct FollowedLinks {
 std::vector<FtpUploadEntry> CollectUpload(const std::vector<std::string>& paths, const std::string& baseFolder,
                                           FolderContent content, const FollowedLinks& links = {},
                                           const std::stop_token& stop = {});
+// Returns the file that is sent for a followed link: its target, or the file itself for shortcuts to programs and web
+// pages. Returns nothing if the target is missing, since the link file would only tell its private path.
+std::optional<std::string> FileSentForLink(const std::string& link);
 // Lists the content of a ClosedFolder. Returns nothing if it still can't be read.
 std::optional<std::vector<FtpUploadEntry>> CollectClosedFolder(const FtpUploadEntry& folder, const FollowedLinks& links,
                                                                const std::stop_token& stop);
