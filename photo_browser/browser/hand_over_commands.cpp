@@ -13,9 +13,13 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-bool isFile(KpxFolder, KpxItem, const KpxItemInfo& info) { return info.kind == KpxItemInfo::file; }
-
 // ---- e-mail ---------------------------------------------------------------------------------------------------------
+
+PictureTest mailedFiles(const CBrowserWnd& browser) {
+    return [isSent = WithoutBackups(browser)](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+        return info.kind == KpxItemInfo::file && isSent(folder, item, info);
+    };
+}
 
 // Waits in the background for the exit code, since some e-mail programs run until the message is sent.
 void watchMail(HWND owner, Process process) {
@@ -36,7 +40,7 @@ void watchMail(HWND owner, Process process) {
 void sendByMail(CBrowserWnd& browser) {
     if (!HasFilterSupport(browser, browser.GetContext())) return;
     const CWaitCursor busy;
-    auto process = composeMail(PictureFiles(browser, PicturesOf::Selection, isFile));
+    auto process = composeMail(PictureFiles(browser, PicturesOf::Selection, mailedFiles(browser)));
     if (process)
         watchMail(browser, std::move(*process));
     else
@@ -84,7 +88,7 @@ const CommandFamily<CBrowserWnd> handOverCommands{
      .canRun =
          [](CBrowserWnd& browser) {
              return canComposeMail() && browser.GetNewestSelected() &&
-                    HasPictureFile(browser, PicturesOf::Selection, isFile);
+                    HasPictureFile(browser, PicturesOf::Selection, mailedFiles(browser));
          }},
     upload(ids::UploadPrints, prints),
     upload(ids::UploadShares, shares),

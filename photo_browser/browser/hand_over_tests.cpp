@@ -116,8 +116,10 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
     const std::string before = getenv("PATH");
     setenv("PATH", programs.c_str(), 1);
     std::filesystem::rename(place + "/p12.jpg", place + "/p12, Rome.jpg");
+    std::ofstream(place + "/p11.jpg.exifbak") << "where it was taken";
     browser.ShowChanges();
     click("p11.jpg");
+    browser.SelectByPattern(PatternUse::Add, "*.exifbak");
     for (const char* name : {"p13.jpg", "p12, Rome.jpg"})
         click(name, MK_CONTROL);
     SendMessage(browser, WM_COMMAND, ids::SendByMail);

@@ -11,6 +11,7 @@
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
 #include "platform/base/text.h"
+#include "platform/shell/companions.h"
 #include "platform/windows/format_text.h"
 
 namespace {
@@ -56,6 +57,16 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which, 
         return false;
     });
     return paths;
+}
+
+PictureTest WithoutBackups(const CBrowserWnd& browser) {
+    const auto isOther = [](KpxFolder, KpxItem, const KpxItemInfo& info) {
+        return !path::hasExtension(info.targetPath, cameraDataBackupEnding);
+    };
+    const bool areWanted = browser.GetNewestSelected() && !HasPictureFile(browser, PicturesOf::Selection, isOther);
+    return [=](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+        return areWanted || isOther(folder, item, info);
+    };
 }
 
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test) {

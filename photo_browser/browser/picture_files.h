@@ -16,6 +16,9 @@ bool IsBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo& info);
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
                                   const PictureTest& test); // for links, returns the paths of the link files
+// For files that go to other people: leaves out backups of camera data, which contain what the user has removed from
+// pictures, such as the place. If nothing else is selected, they are wanted.
+PictureTest WithoutBackups(const CBrowserWnd& browser);
 // Selected files that fail the test, without folders.
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test);
 constexpr size_t mostNames = 10;                                                               // in messages

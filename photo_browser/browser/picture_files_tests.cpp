@@ -74,4 +74,21 @@ TEST_F(PictureFilesTest, NamesAPictureOnceHoweverManyLinksLeadThere) {
     ASSERT_EQ(browser.CountItems().selected, 3u);
     EXPECT_EQ(SelectedBitmaps(browser).size(), 1u);
 }
+
+// They contain the places that the user has removed from pictures.
+TEST_F(PictureFilesTest, OtherPeopleGetBackupsOnlyIfNothingElseIsSelected) {
+    const std::string backup = place + "/p11.jpg.exifbak", texts = place + "/p11.jpg.xmp";
+    for (const std::string& file : {backup, texts})
+        ASSERT_TRUE(replaceFile(file, "no picture"));
+    browser.SetFormatFilter(KpxAllClasses, {});
+    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p11.jpg.xmp"); }));
+    const auto sent = [&] { return OwnPaths(browser, PicturesOf::SelectionOrAll, WithoutBackups(browser)); };
+    const auto isAllElse = testing::AllOf(testing::SizeIs(32), testing::Contains(texts),
+                                          testing::Not(testing::Contains(backup))); // with the folder
+    EXPECT_THAT(sent(), isAllElse);
+    browser.SelectByPattern(PatternUse::Add, "*.exifbak");
+    EXPECT_THAT(sent(), testing::ElementsAre(backup));
+    browser.SelectAll();
+    EXPECT_THAT(sent(), isAllElse);
+}
 } // namespace

@@ -9,8 +9,9 @@ namespace {
 // Returns the selected items or, if nothing is selected, all files without folders.
 std::vector<std::string> chosenPaths(const CBrowserWnd& browser) {
     const bool isSelection = browser.GetNewestSelected();
-    return OwnPaths(browser, PicturesOf::SelectionOrAll, [&](KpxFolder, KpxItem, const KpxItemInfo& info) {
-        return isSelection || info.kind == KpxItemInfo::file;
+    const PictureTest isSent = WithoutBackups(browser);
+    return OwnPaths(browser, PicturesOf::SelectionOrAll, [&](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+        return (isSelection || info.kind == KpxItemInfo::file) && isSent(folder, item, info);
     });
 }
 
