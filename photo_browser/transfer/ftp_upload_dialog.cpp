@@ -270,7 +270,16 @@ void CFtpUploadDialog::finish(int problem) {
     OnNews(); // handles the remaining news
     news = nullptr;
     ShowWindow(progress, SW_HIDE);
-    isComplete = problem == 0 && !skipped;
+    const bool areFoldersEmpty = !IsDlgButtonChecked(*this, ids::UploadContent) &&
+                                 std::ranges::count(entries, FtpUploadEntry::Folder, &FtpUploadEntry::kind);
+    isComplete = problem == 0 && !skipped && !areFoldersEmpty;
+    if (problem == 0 && areFoldersEmpty) {
+        const std::string others = skipped ? formatText(GetAppText(ids::FilesSkipped), {skipped}) + " " : "";
+        SetDlgItemText(*this, ids::UploadSummary, others + GetAppText(ids::FoldersAreEmpty));
+        enableFields(true);
+        SetFocus(GetDlgItem(*this, ids::UploadContent));
+        return;
+    }
     if (problem == 0) {
         SetDlgItemText(*this, ids::UploadSummary,
                        skipped ? formatText(GetAppText(ids::OthersUploaded), {skipped}) : GetAppText(ids::AllUploaded));

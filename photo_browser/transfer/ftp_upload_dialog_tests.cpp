@@ -1,5 +1,7 @@
 #include "photo_browser/transfer/ftp_upload_dialog.h"
 
+#include <gmock/gmock.h>
+
 #include "KPX5Res_upload_ids.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/transfer/remembered_passwords.h"
@@ -77,6 +79,25 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
     EXPECT_EQ(SettingsReadString(ftpSection, "cHost"), "localhost");
     SettingsWriteString(ftpSection, "cHost", "127.0.0.1");
     EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword).empty(); })) << "that of the former server";
+}
+
+TEST_F(UploadDialog, TellsThatFoldersArriveEmpty) {
+    write("a/1.jpg");
+    write("b.jpg");
+    open({"a", "b.jpg"});
+    const TestFtpServer server;
+    enterServer(server);
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
+    EXPECT_THAT(text(UploadSummary), testing::StartsWith("The folders were made without their contents."));
+    EXPECT_FALSE(dialog->IsComplete());
+
+    click(UploadContent);
+    EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
+    EXPECT_EQ(server.files.size(), 3U) << "b.jpg was sent again";
+    EXPECT_TRUE(dialog->IsComplete());
 }
 
 TEST_F(UploadDialog, AddressesGoIntoTheirFields) {
