@@ -138,11 +138,19 @@ TEST_F(Upload, OnlyTheUsersOwnLinksSendWhatTheyLeadTo) {
     const char* const album = "MKD gallery|STOR gallery/a.txt|STOR gallery/b.txt|STOR gallery/c.txt|"
                               "STOR gallery/index.html|QUIT|";
     for (const Case& each : std::initializer_list<Case>{
-             {"all files of a folder", content, {FollowedLinks::Ignored, {"", "/other"}}, plain, 0, 1},
+             {"all files of a folder", content, {FollowedLinks::Ignored, {"", "/other"}, {}}, plain, 0, 1},
              {"selected files", content, {}, followed, 3, 0},
              {"a selected folder", {gallery}, {}, plainFolder, 0, 2},
-             {"all files of an album", content, {FollowedLinks::Ignored, {folder.path + "/"}}, followed, 3, 0},
-             {"a selected album", {gallery}, {FollowedLinks::Chosen, {gallery}}, album, 3, 1},
+             {"all files of an album", content, {FollowedLinks::Ignored, {folder.path + "/"}, {}}, followed, 3, 0},
+             {"a selected album", {gallery}, {FollowedLinks::Chosen, {gallery}, {}}, album, 3, 1},
+             {"all files of an album elsewhere", content, {FollowedLinks::Ignored, {}, {gallery}}, followed, 3, 0},
+             {"a selected album elsewhere", {gallery}, {FollowedLinks::Chosen, {}, {gallery}}, album, 3, 1},
+             {"a folder in an album elsewhere",
+              {gallery},
+              {FollowedLinks::Chosen, {}, {folder.path}},
+              plainFolder,
+              0,
+              2},
          }) {
         SCOPED_TRACE(each.what);
         const TestFtpServer server;
@@ -167,7 +175,7 @@ TEST_F(Upload, LinksNeverTellWhereAMissingPictureWas) {
     EXPECT_EQ(heard(server), "STOR b.jpg|STOR page.desktop|QUIT|");
     EXPECT_EQ(skipped, 2);
     const auto ofAll =
-        CollectUpload({folder.path + "/gone.jpg.lnk"}, "", FolderContent::With, {FollowedLinks::Ignored, {}});
+        CollectUpload({folder.path + "/gone.jpg.lnk"}, "", FolderContent::With, {FollowedLinks::Ignored, {}, {}});
     EXPECT_EQ(ofAll[0].kind, FtpUploadEntry::UnsentLink) << "also if links aren't followed";
 }
 

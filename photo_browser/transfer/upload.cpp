@@ -16,7 +16,7 @@ bool UploadFolder(HWND owner, const std::string& folder) {
     for (const FileInfo& each : listFolder(folder).valueOr({}))
         paths.push_back(path::join(folder, each.name));
     const ModalScope modal(owner);
-    CFtpUploadDialog dialog(owner, paths, folder, FolderContent::With, {FollowedLinks::Ignored, {}});
+    CFtpUploadDialog dialog(owner, paths, folder, FolderContent::With, {FollowedLinks::Ignored, {}, {}});
     dialog.DoModal();
     return dialog.IsComplete();
 }

@@ -2,6 +2,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/picture_files.h"
+#include "photo_browser/files/album_pictures.h"
 #include "photo_browser/shell/missing_component_dialog.h"
 #include "photo_browser/transfer/upload.h"
 
@@ -15,12 +16,23 @@ std::vector<std::string> chosenPaths(const CBrowserWnd& browser) {
     });
 }
 
+// Returns the shown folder and the selected ones, as far as they are albums. Albums can lie anywhere.
+std::vector<std::string> chosenAlbums(const CBrowserWnd& browser) {
+    std::vector<std::string> albums =
+        OwnPaths(browser, PicturesOf::Selection, [](KpxFolder, KpxItem, const KpxItemInfo& info) {
+            return info.kind == KpxItemInfo::folder && IsAlbum(info.path);
+        });
+    if (const std::string shown = browser.GetFolderPath(); IsAlbum(shown)) albums.push_back(shown);
+    return albums;
+}
+
 void uploadChosen(CBrowserWnd& browser) {
     CAppContext& context = browser.GetContext();
     if (!HasFilterSupport(browser, context)) return;
     UploadFiles(browser, chosenPaths(browser), browser.GetFolderPath(),
                 {browser.GetNewestSelected() ? FollowedLinks::Chosen : FollowedLinks::Ignored,
-                 {context.GetAlbumsFolder(false), context.GetSearchResultsFolder(false)}});
+                 {context.GetAlbumsFolder(false), context.GetSearchResultsFolder(false)},
+                 chosenAlbums(browser)});
 }
 
 const CommandFamily<CBrowserWnd> uploadCommands{

@@ -43,7 +43,7 @@ public:
     std::vector<FtpUploadEntry> entries;
 
     void addOwn(const std::string& path, const std::string& remoteName) {
-        add(path, remoteName, links.own == FollowedLinks::Chosen || isInLinkFolder(path));
+        add(path, remoteName, links.own == FollowedLinks::Chosen || areFollowedIn(path::parent(path)));
     }
 
     // Returns false if the folder can't be read.
@@ -53,7 +53,7 @@ public:
             if (kind != EntryKind::Other && isSent(name)) names.emplace_back(name);
         });
         std::ranges::sort(names, [](const auto& a, const auto& b) { return compareNoCase(a, b) < 0; });
-        const bool areFollowed = isInLinkFolder(folder);
+        const bool areFollowed = areFollowedIn(folder);
         for (const std::string& name : names) {
             if (stop.stop_requested()) break;
             const std::string path = path::join(folder, name);
@@ -65,10 +65,13 @@ public:
     }
 
 private:
-    bool isInLinkFolder(const std::string& path) const {
-        return std::ranges::any_of(links.folders, [&](const std::string& each) {
-            return !each.empty() && path::isWithin(path, path::normalized(each));
-        });
+    bool areFollowedIn(const std::string& folder) const {
+        const std::string place = path::normalized(folder);
+        const auto isPlace = [&](const std::string& each) { return path::normalized(each) == place; };
+        return std::ranges::any_of(links.albums, isPlace) ||
+               std::ranges::any_of(links.folders, [&](const std::string& each) {
+                   return !each.empty() && path::isWithin(place, path::normalized(each));
+               });
     }
     void add(const std::string& path, const std::string& remoteName, bool isFollowed) {
         const auto info = fileInfo(path);

@@ -25,6 +25,7 @@ struct FollowedLinks {
     // Whether links among the given paths are followed, since the user has selected them.
     enum Own { Ignored, Chosen } own = Chosen;
     std::vector<std::string> folders; // all links inside these folders are followed
+    std::vector<std::string> albums;  // links directly in these folders are followed, but not those in their subfolders
 };
 
 // Names on the server are relative to the base folder. Files outside of it, such as search results, are sent with their
