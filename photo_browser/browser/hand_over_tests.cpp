@@ -95,6 +95,9 @@ TEST_F(HandOver, ListsFilesWithAnyName) {
     };
     const auto withTabs = listed(MK_SHIFT), inColumns = listed(0);
     EXPECT_EQ(readTextFile(opened).valueOr({}), "KPX-FileList.txt\n");
+    EXPECT_EQ(std::filesystem::status(cacheFolder() + "/lists/KPX-FileList.txt").permissions(),
+              std::filesystem::perms::owner_read)
+        << "notes would be lost with the next list";
     ASSERT_EQ(withTabs.size(), 7u); // headings, four files, an empty line, and the number of files
     ASSERT_EQ(inColumns.size(), 7u);
     for (size_t i = 1; i < 5; ++i) {

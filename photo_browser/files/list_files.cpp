@@ -1,5 +1,7 @@
 #include "photo_browser/files/list_files.h"
 
+#include <filesystem>
+
 #include "KPX5Res_hand_over_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
@@ -46,9 +48,14 @@ Result<std::string> WriteNamedList(const std::string& name, std::string_view con
     if (const auto made = createFolders(listFolderPath()); !made) return made.error();
     removeOldLists();
     const std::string path = path::join(listFolderPath(), name);
+    using enum std::filesystem::perms;
+    std::error_code ignored; // file systems may not support permissions
+    // ReplaceFile refuses read-only files.
+    std::filesystem::permissions(path, owner_read | owner_write, ignored);
     auto file = ReplaceFile::openPrivate(path);
     if (!file) return file.error();
     (void)file->write(content);
+    std::filesystem::permissions(file->temporaryPath(), owner_read, ignored);
     const auto written = file->commit();
     return written ? Result<std::string>(path) : written.error();
 }

@@ -10,7 +10,8 @@
 
 // Writes a new list and returns its path. Lists older than a day are deleted.
 Result<std::string> WriteListFile(std::string_view prefix, std::string_view extension, std::string_view content);
-// For lists whose name the user sees. Replaces the previous list of that name.
+// For lists that the user sees. Replaces the previous list of that name. The file is read-only, so that text editors
+// save the user's notes elsewhere instead of in a file that will be replaced.
 Result<std::string> WriteNamedList(const std::string& name, std::string_view content);
 std::string TransferListContent(const std::vector<std::string>& files); // in the format of the transfer client
 
