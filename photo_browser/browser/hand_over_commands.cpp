@@ -33,7 +33,9 @@ void watchMail(HWND owner, Process process) {
             return composing->exitCode();
         },
         [owner](Result<int> exitCode) {
-            if (IsWindow(owner) && !(exitCode && *exitCode == 0)) AppMessageBoxId(owner, ids::MailNotSent);
+            if (!IsWindow(owner) || (exitCode && *exitCode == 0)) return;
+            const bool isMissing = exitCode && *exitCode == noMailProgram;
+            AppMessageBoxId(owner, isMissing ? ids::NoMailProgram : ids::MailNotSent);
         }));
 }
 

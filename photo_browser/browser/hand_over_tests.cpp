@@ -42,16 +42,22 @@ private:
     const std::string path;
 };
 
+std::string textOfMessage() {
+    std::string text;
+    EnumChildWindows(GetActiveWindow(), [&](HWND child) {
+        text += GetWindowText(child);
+        return true;
+    });
+    return text;
+}
+
 // Only one test may do this, since tests that run at the same time share the program's folder.
 TEST_F(HandOver, PrintingMarksWhatIsSelected) {
     RegisterItemVerbs();
     std::string message;
     click("p11.jpg");
     desktop.later([&] {
-        EnumChildWindows(GetActiveWindow(), [&](HWND child) {
-            message += GetWindowText(child);
-            return true;
-        });
+        message = textOfMessage();
         desktop.press(VK_RETURN);
     });
     EXPECT_FALSE(browser.InvokeVerb(KpxPrint));
@@ -128,13 +134,18 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
     SendMessage(browser, WM_COMMAND, ids::SendByMail);
     EXPECT_FALSE(fileExists(taken)) << "there is no program for it";
 
-    const StandIn composer(programs + "/xdg-email", "echo \"$@\" > " + taken + "; exit 4");
-    desktop.later([this] { desktop.press(VK_RETURN); }); // closes the error message
+    const StandIn composer(programs + "/xdg-email", "echo \"$@\" > " + taken + "; exit 3");
+    std::string message;
+    desktop.later([&] {
+        message = textOfMessage();
+        desktop.press(VK_RETURN);
+    });
     SendMessage(browser, WM_COMMAND, ids::SendByMail);
     EXPECT_TRUE(pumpUntil([&] { return !desktop.stepsLeft(); }));
     EXPECT_EQ(*readTextFile(taken), "--utf8 --attach " + place + "/p11.jpg --attach " + place +
                                         "/p13.jpg mailto:?attach=file://" + place + "/p12%252C%2520Rome.jpg\n")
         << "the desktop splits its list of files at commas";
+    EXPECT_THAT(message, testing::HasSubstr("There is no program for e-mail")) << "what exit code 3 means";
     setenv("PATH", before.c_str(), 1);
 }
 
