@@ -30,13 +30,13 @@ private:
     void OnOpen();
     void OnSave();
     void OnUpload() {
-        if (makeAlbum()) isUsed |= UploadFolder(*this, wizard.album.GetFolder());
+        if (makeAlbum()) isKept |= UploadFolder(*this, wizard.album.GetFolder());
     }
     bool OnWizardNext() override;
     bool makeAlbum();
     bool mayReplaceIn(const std::string& folder);
 
-    bool isUsed = false; // whether the present gallery was opened, saved or uploaded
+    bool isKept = false; // whether the present gallery was saved or uploaded
 };
 
 const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
@@ -50,13 +50,13 @@ const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
 }
 
 bool CHtmlPublishFinishPage::makeAlbum() {
-    isUsed = isUsed && wizard.album.IsCurrent();
+    isKept = isKept && wizard.album.IsCurrent();
     return wizard.MakeAlbum();
 }
 
 // Asks before the gallery is lost, since users may think that this button saves it.
 bool CHtmlPublishFinishPage::OnWizardNext() {
-    if (isUsed && wizard.album.IsCurrent()) return true;
+    if (isKept && wizard.album.IsCurrent()) return true;
     const ModalScope modal(*this);
     return ShowMessage(*this, GetAppText(ids::GalleryNotUsed), GetWindowText(wizard), MessageSign::Question,
                        {{IDYES, GetAppText(ids::LeaveGallery)}, {IDCANCEL, GetAppText(ids::StayAtGallery)}}, IDCANCEL,
@@ -65,9 +65,7 @@ bool CHtmlPublishFinishPage::OnWizardNext() {
 
 void CHtmlPublishFinishPage::OnOpen() {
     if (!makeAlbum()) return;
-    const auto shown = wizard.album.Show();
-    isUsed |= bool(shown);
-    if (!shown) AppMessageBox(*this, shown.error().text);
+    if (const auto shown = wizard.album.Show(); !shown) AppMessageBox(*this, shown.error().text);
 }
 
 bool CHtmlPublishFinishPage::mayReplaceIn(const std::string& folder) {
@@ -94,7 +92,7 @@ void CHtmlPublishFinishPage::OnSave() {
             return; // the user has cancelled
         copying.join();
     }
-    isUsed |= bool(copied);
+    isKept |= bool(copied);
     if (!copied)
         AppMessageBox(*this, formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied.error())}));
     else

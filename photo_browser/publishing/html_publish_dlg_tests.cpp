@@ -157,8 +157,10 @@ TEST_F(Wizard, APreviewIsNeverTheGallery) {
     };
     run({next, next, clicks(PreviewGallery), shows("Title:a"), next, clicks(OpenGallery), shows("Title:a,b,c"),
          clicks(WizardBack), clicks(PreviewGallery), shows("Title:a"), next, clicks(OpenGallery), shows("Title:a,b,c"),
-         clicks(SaveGallery), [] { memoryHost().press(VK_RETURN); }, [this] { EXPECT_EQ(saved(), "Title:a,b,c"); },
-         [] { memoryHost().press(VK_ESCAPE); }});
+         next, // asks, since looking at the gallery doesn't keep it
+         [] { EXPECT_NE(message().find("will be lost"), std::string::npos) << message(); },
+         [] { memoryHost().press(VK_ESCAPE); }, clicks(SaveGallery), [] { memoryHost().press(VK_RETURN); },
+         [this] { EXPECT_EQ(saved(), "Title:a,b,c"); }, [] { memoryHost().press(VK_ESCAPE); }});
     EXPECT_EQ(galleries(), 2u) << "people still look at them";
 }
 } // namespace
