@@ -34,7 +34,7 @@ private:
     }
     bool OnWizardNext() override;
     bool makeAlbum();
-    bool mayReplaceIn(const std::string& folder);
+    std::string findReplaced(const std::string& folder) const;
 
     bool isKept = false; // whether the present gallery was saved or uploaded
 };
@@ -68,36 +68,38 @@ void CHtmlPublishFinishPage::OnOpen() {
     if (const auto shown = wizard.album.Show(); !shown) AppMessageBox(*this, shown.error().text);
 }
 
-bool CHtmlPublishFinishPage::mayReplaceIn(const std::string& folder) {
+// Returns a name that the gallery and the folder have in common, or "".
+std::string CHtmlPublishFinishPage::findReplaced(const std::string& folder) const {
     const auto names = wizard.album.GetTopEntries();
     const auto isThere = [&](const std::string& name) { return bool(fileInfo(path::join(folder, name))); };
     const auto found = std::ranges::find_if(names, isThere);
-    if (found == names.end() || path::sameFile(folder, wizard.album.GetFolder())) return true;
-    const std::string question =
-        formatText(GetAppText(ids::ReplaceInFolder), {path::fileName(folder), path::fileName(*found)});
-    return AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return found == names.end() || path::sameFile(folder, wizard.album.GetFolder()) ? "" : path::fileName(*found);
 }
 
 void CHtmlPublishFinishPage::OnSave() {
     std::string folder = SettingsReadString(CHtmlPublishDlg::section, "cLastPath", homeFolder());
     if (!BrowseForFolder(*this, ids::SaveGalleryTitle, folder)) return;
     SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", folder);
-    if (!makeAlbum() || !mayReplaceIn(folder)) return;
+    if (!makeAlbum()) return;
+    const std::string name = displayText(path::fileName(folder)), replaced = findReplaced(folder);
+    const std::string question = formatText(GetAppText(ids::ReplaceInFolder), {name, replaced});
+    if (!replaced.empty() && AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
     Result<void> copied;
+    bool wasCancelled;
     {
         Thread copying("gallery", [&](const std::stop_token& stop) { copied = wizard.album.CopyTo(folder, stop); });
-        if (!WaitPatiently(*this, {.caption = GetWindowText(wizard),
-                                   .status = GetAppText(ids::CopyingGallery),
-                                   .isDone = [&] { return copying.hasEnded(); }}))
-            return; // the user has cancelled
-        copying.join();
+        wasCancelled = !WaitPatiently(*this, {.caption = GetWindowText(wizard),
+                                              .status = GetAppText(ids::CopyingGallery),
+                                              .isDone = [&] { return copying.hasEnded(); }});
     }
     isKept |= bool(copied);
-    if (!copied)
-        AppMessageBox(*this, formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied.error())}));
-    else
-        SetDlgItemText(*this, ids::AboutSaving,
-                       formatText(GetAppText(ids::GalleryCopied), {displayText(path::fileName(folder))}));
+    if (copied)
+        return void(SetDlgItemText(*this, ids::AboutSaving, formatText(GetAppText(ids::GalleryCopied), {name})));
+    std::string message =
+        wasCancelled ? "" : formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied.error())});
+    if (!replaced.empty())
+        message += (message.empty() ? "" : "\n\n") + formatText(GetAppText(ids::GalleriesMixed), {name});
+    if (!message.empty()) AppMessageBox(*this, message);
 }
 } // namespace
 

@@ -139,6 +139,21 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
     EXPECT_NE(LoadTextFile(templates + "/Plain.ini").find("\"Good\""), std::string::npos);
 }
 
+TEST_F(Wizard, TellsThatTwoGalleriesAreMixed) {
+    SaveTextFile(target + "/index.html", "old");
+    SaveTextFile(target + "/parts", "in the way of a folder");
+    const auto next = clicks(WizardNext), save = clicks(SaveGallery);
+    const Step agree = [] { memoryHost().press(VK_RETURN); };
+    run({next, next, next, save, agree, agree, // chooses the folder and lets files be replaced
+         [this] {
+             EXPECT_NE(message().find("parts of both"), std::string::npos) << message();
+             EXPECT_EQ(saved(), "Title:a,b,c");
+             std::filesystem::remove(target + "/parts");
+         },
+         agree, save, agree, agree,
+         [] { EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copied to target."); }, next});
+}
+
 TEST_F(Wizard, APreviewIsNeverTheGallery) {
     const std::string browser = disk.path + "/browser";
     std::ofstream(browser) << "#!/bin/sh\ncat \"$1\" > " + opened + ".new; mv " + opened + ".new " + opened;
