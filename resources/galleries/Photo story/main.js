@@ -13,7 +13,7 @@ function tag(name, text, kind) {
 }
 
 function about(path, text) {
-    return ReplaceExifStrings(text, path, "").trim();
+    return ReplaceExifStrings(text, path, path).trim();
 }
 
 function shootingData(path) {

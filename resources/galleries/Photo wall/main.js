@@ -71,7 +71,7 @@ function GenerateAlbum(home, output) {
         small.SaveAs(output + "small\\" + name + ".jpg", JPGformat, quality, 0);
         large.SaveAs(output + "large\\" + name + ".jpg", JPGformat, quality, 0);
 
-        var text = ReplaceExifStrings(caption, path, "").trim();
+        var text = ReplaceExifStrings(caption, path, path).trim();
         var data = option("bShootingData", true) ? shootingData(path) : "";
         var original = "";
         if (option("bOriginals", false)) {
