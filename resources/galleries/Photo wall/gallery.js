@@ -14,6 +14,7 @@
     function end(rowHeight) {
       row.forEach(function (item) {
         item.style.flex = "none";
+        item.style.height = rowHeight + "px"; // WebKit would stretch some of them
         item.style.width = item.style.getPropertyValue("--ratio") * rowHeight - 0.02 + "px";
       });
       row = [];
