@@ -68,15 +68,14 @@ bool CPublishSheet::OnInitDialog() {
                                                        ids::ChooseAllPageImages,
                                                        ids::ChooseNoPageImages,
                                                        ids::SkipPageImages};
+    const auto takeFiles = [this](std::vector<std::string> files) { chosen = std::move(files); };
     AddStep(std::make_unique<CPictureChoicePage>(
-        *this, pictures,
-        CPictureChoicePage::Choice{candidates, previews, skipsImages, [this](auto files) { chosen = std::move(files); },
-                                   leftOut}));
+        *this, pictures, CPictureChoicePage::Choice{candidates, previews, skipsImages, takeFiles}));
     for (const auto make : {MakeTemplateStep, MakePlaceStep, MakePagesStep})
         AddStep(make(*this));
     restoreSize();
     CreateSteps();
-    if (skipsImages && !candidates.empty()) OnNext();
+    if (skipsImages && !candidates.empty()) SkipFirstStep();
     return false;
 }
 

@@ -16,8 +16,7 @@ public:
                   std::string templateFolder = GetTemplateFolder());
     ~CPublishSheet() override;
 
-    void Run();                       // only shows an error if the drawing library isn't available
-    std::vector<std::string> leftOut; // chosen files that can't be placed on pages
+    void Run(); // only shows an error if the drawing library isn't available
 
     // ---- for the steps ----
     const std::vector<std::string> candidates;

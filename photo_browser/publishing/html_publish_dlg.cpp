@@ -49,15 +49,14 @@ bool CHtmlPublishDlg::OnInitDialog() {
                                                        ids::MarkAllImages,
                                                        ids::MarkNoImages,
                                                        ids::SkipImagePage};
+    const auto takeFiles = [this](std::vector<std::string> files) { take(std::move(files)); };
     AddStep(std::make_unique<CPictureChoicePage>(
-        *this, pictures,
-        CPictureChoicePage::Choice{candidates, previews, skipsImages, [this](auto chosen) { take(std::move(chosen)); },
-                                   leftOut}));
+        *this, pictures, CPictureChoicePage::Choice{candidates, previews, skipsImages, takeFiles}));
     for (const auto make : {MakeTemplatePage, MakeOptionsPage, MakeFinishPage})
         AddStep(make(*this));
     restorePlace();
     CreateSteps();
-    if (skipsImages && !candidates.empty()) OnNext();
+    if (skipsImages && !candidates.empty()) SkipFirstStep();
     return false;
 }
 

@@ -22,8 +22,6 @@ public:
                     std::string templateFolder = GetTemplateFolder());
     ~CHtmlPublishDlg() override;
 
-    std::vector<std::string> leftOut; // chosen files that galleries can't show
-
     // ---- for the pages ----
 
     // Makes a gallery with the present options and shows the progress. Returns false if it fails or is cancelled; the

@@ -61,7 +61,9 @@ struct Wizard : testing::Test, WizardSteps {
         };
     }
     int run(std::deque<Step> script) {
-        return play(std::move(script), [this] { return CHtmlPublishDlg(ground, files, nullptr, templates).DoModal(); });
+        CHtmlPublishDlg wizard(ground, files, nullptr, templates);
+        wizard.leftOut = {"film.avi"};
+        return play(std::move(script), [&] { return wizard.DoModal(); });
     }
     // Keeps galleries of tests that run at the same time apart.
     const std::string ownTemp = disk.path + "/temp";
@@ -129,8 +131,12 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
 
     // The next time, the wizard starts with the templates and shows the last title instead of the one proposed by the
     // template.
-    run({[] { EXPECT_TRUE(control(GalleryTemplates)); }, next,
-         [] {
+    const auto namesLeftOut = [] {
+        return GetWindowText(control(StepDescription)).find("film.avi") != std::string::npos;
+    };
+    run({[=] { EXPECT_TRUE(control(GalleryTemplates) && namesLeftOut()); }, next,
+         [=] {
+             EXPECT_FALSE(namesLeftOut());
              EXPECT_EQ(GetWindowText(GetFocus()), "Good");
              memoryHost().type("Good"); // replaces the selected text
              EXPECT_EQ(GetWindowText(GetFocus()), "Good");
@@ -150,8 +156,7 @@ TEST_F(Wizard, TellsThatTwoGalleriesAreMixed) {
              EXPECT_EQ(saved(), "Title:a,b,c");
              std::filesystem::remove(target + "/parts");
          },
-         agree, save, agree, agree,
-         [] { EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copied to target."); }, next});
+         agree, save, agree, agree, [] { EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copied to target."); }, next});
 }
 
 TEST_F(Wizard, APreviewIsNeverTheGallery) {
@@ -170,12 +175,26 @@ TEST_F(Wizard, APreviewIsNeverTheGallery) {
             std::filesystem::remove(opened);
         };
     };
-    run({next, next, clicks(PreviewGallery), shows("Title:a"), next, clicks(OpenGallery), shows("Title:a,b,c"),
-         clicks(WizardBack), clicks(PreviewGallery), shows("Title:a"), next, clicks(OpenGallery), shows("Title:a,b,c"),
+    run({next,
+         next,
+         clicks(PreviewGallery),
+         shows("Title:a"),
+         next,
+         clicks(OpenGallery),
+         shows("Title:a,b,c"),
+         clicks(WizardBack),
+         clicks(PreviewGallery),
+         shows("Title:a"),
+         next,
+         clicks(OpenGallery),
+         shows("Title:a,b,c"),
          next, // asks, since looking at the gallery doesn't keep it
          [] { EXPECT_NE(message().find("will be lost"), std::string::npos) << message(); },
-         [] { memoryHost().press(VK_ESCAPE); }, clicks(SaveGallery), [] { memoryHost().press(VK_RETURN); },
-         [this] { EXPECT_EQ(saved(), "Title:a,b,c"); }, [] { memoryHost().press(VK_ESCAPE); }});
+         [] { memoryHost().press(VK_ESCAPE); },
+         clicks(SaveGallery),
+         [] { memoryHost().press(VK_RETURN); },
+         [this] { EXPECT_EQ(saved(), "Title:a,b,c"); },
+         [] { memoryHost().press(VK_ESCAPE); }});
     EXPECT_EQ(galleries(), 2u) << "people still look at them";
 }
 } // namespace

@@ -2,7 +2,6 @@
 
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/browser/picture_files.h"
 #include "platform/base/path.h"
 #include "platform/windows/format_text.h"
 
@@ -26,11 +25,6 @@ void CPictureChoicePage::showCount() {
     SetDlgItemText(*this, controls.count,
                    formatText(GetAppText(KPX5Res_ids::ImagesMarked), {images.CountMarked(), images.GetItemCount()}));
     dialog.ShowButtons();
-}
-
-std::string CPictureChoicePage::GetDescription() const {
-    const std::string description = CWizardPage::GetDescription();
-    return choice.leftOut.empty() ? description : description + " " + LeftOutText(choice.leftOut, 4);
 }
 
 bool CPictureChoicePage::OnWizardNext() {

@@ -19,7 +19,6 @@ public:
         KpxContext previews;
         bool& skipsNextTime;
         std::function<void(std::vector<std::string> chosen)> take; // called with the chosen files, in their order
-        const std::vector<std::string>& leftOut;                   // chosen files that the wizard can't use
     };
     CPictureChoicePage(CWizardDlg& dialog, const Controls& controls, Choice choice)
         : CWizardPage(controls.step, dialog)
@@ -32,7 +31,6 @@ public:
 
     bool CanGoOn() const override { return images.CountMarked() > 0; }
     bool OnWizardNext() override;
-    std::string GetDescription() const override;
 
 private:
     const MessageMap& GetMessageMap() const override { return map; }

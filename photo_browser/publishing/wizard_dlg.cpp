@@ -2,6 +2,7 @@
 
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/browser/picture_files.h"
 #include "photo_browser/previews/preview_list.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/edit.h"
@@ -16,8 +17,6 @@ bool CWizardPage::OnSetActive() {
     dialog.ShowButtons();
     return CSizeablePropertyPage::OnSetActive();
 }
-
-std::string CWizardPage::GetDescription() const { return GetAppText(step.description); }
 
 CWizardDlg::~CWizardDlg() = default;
 
@@ -34,6 +33,11 @@ void CWizardDlg::CreateSteps() {
     SetWindowPos(sheet, GetDlgItem(*this, controls.pages), 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE);
     placeSheet();
     ShowButtons();
+}
+
+void CWizardDlg::SkipFirstStep() {
+    firstShown = 1;
+    OnNext();
 }
 
 void CWizardDlg::placeSheet() {
@@ -65,7 +69,8 @@ void CWizardDlg::ShowButtons() {
     const int index = sheet.GetPageIndex(*page);
     const bool isLast = index + 1 == sheet.GetPageCount();
     SetDlgItemText(*this, controls.title, GetAppText(page->GetStep().title));
-    SetDlgItemText(*this, controls.description, page->GetDescription());
+    const std::string unused = leftOut.empty() || index > firstShown ? "" : " " + LeftOutText(leftOut, 4);
+    SetDlgItemText(*this, controls.description, GetAppText(page->GetStep().description) + unused);
     EnableWindow(GetDlgItem(*this, controls.back), index > 0);
     SetDlgItemText(*this, controls.next, GetAppText(isLast ? ids::FinishWizard : ids::NextStep));
     EnableWindow(GetDlgItem(*this, controls.next), page->CanGoOn());

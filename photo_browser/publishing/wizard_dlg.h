@@ -28,7 +28,6 @@ public:
     }
     bool OnSetActive() override;
     const Step& GetStep() const { return step; }
-    virtual std::string GetDescription() const; // shown below the title
 
 private:
     const Step step;
@@ -45,6 +44,8 @@ public:
         , controls(controls) {}
     ~CWizardDlg() override;
 
+    std::vector<std::string> leftOut; // chosen files that the wizard can't use; the first step that is shown names them
+
     void ShowButtons(); // also updates title and description
     // Sets up a list for the files of the wizard.
     static void SetUpPictures(CPreviewList& list, HWND control, KpxContext previews, bool checkBoxes);
@@ -52,7 +53,8 @@ public:
 protected:
     const MessageMap& GetMessageMap() const override;
     void AddStep(std::unique_ptr<CWizardPage> page) { pages.push_back(std::move(page)); }
-    void CreateSteps(); // to be called after all calls of AddStep()
+    void CreateSteps();   // to be called after all calls of AddStep()
+    void SkipFirstStep(); // to be called after CreateSteps()
     void OnOK() override { OnNext(); }
     void OnBack();
     void OnNext(); // after the last step, ends the dialog with IDOK
@@ -65,5 +67,6 @@ private:
 
     const Controls controls;
     std::vector<std::unique_ptr<CWizardPage>> pages;
+    int firstShown = 0; // index of a step
     CSizeablePropertySheet sheet;
 };
