@@ -11,9 +11,11 @@
 #include "imaging/core/loading.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/file_helpers.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/old_text.h"
 #include "platform/base/file.h"
 #include "platform/base/ini_file.h"
+#include "platform/base/may_write.h"
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
 #include "platform/base/replace_file.h"
@@ -54,6 +56,13 @@ std::vector<std::string> splitCategories(std::string_view text) {
     return found;
 }
 
+// The file lies beside the package or, if the user may not write there, in a folder of the user with the same name.
+std::string settingsFileOf(const std::string& package) {
+    const std::string beside = package.substr(0, package.rfind('.')) + ".ini", folder = path::parent(beside);
+    if (!folderExists(folder) || mayWrite(folder)) return beside;
+    return path::join(path::join(GetAppDataFolder(), path::fileName(folder)), path::fileName(beside));
+}
+
 std::string withoutSeparators(std::string path) {
     while (path.size() > 1 && path.back() == '/')
         path.pop_back();
@@ -68,7 +77,7 @@ struct CTemplatePackage::Reader {
 
 CTemplatePackage::CTemplatePackage(std::string path)
     : path(withoutSeparators(std::move(path))) {
-    settingsFile = this->path.substr(0, this->path.rfind('.')) + ".ini";
+    settingsFile = settingsFileOf(this->path);
     Open();
 }
 
@@ -150,8 +159,9 @@ std::string CTemplatePackage::ExtractAll(const std::string& folder) {
 }
 
 void CTemplatePackage::LoadDetails() {
-    if (!fileExists(settingsFile)) ExtractFile("details.ini", settingsFile);
-    // If the file beside the package couldn't be written, read the values from the package.
+    if (!fileExists(settingsFile) && reader() && CreatePath(path::parent(settingsFile)))
+        ExtractFile("details.ini", settingsFile);
+    // If the file couldn't be written, read the values from the package.
     const IniText details(fileExists(settingsFile) ? readTextFile(settingsFile).valueOr({})
                                                    : ReadMember("details.ini"));
     // Each value is converted separately: the file may also contain newer values, such as the user's choices in UTF-8.

@@ -30,8 +30,8 @@ public:
     // folder, or "" if any file couldn't be unpacked.
     std::string ExtractAll(const std::string& folder = {});
 
-    // Reads the package's name, description and categories. They are copied to a file beside the package, which also
-    // stores the user's choices.
+    // Reads the package's name, description and categories. They are copied to the settings file, which also stores the
+    // user's choices.
     void LoadDetails();
     const std::string& GetSettingsFile() const { return settingsFile; }
     const std::string& GetName() const { return name; }

@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include "photo_browser/base/file_helpers.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/template_list.h"
 #include "photo_browser/base/test_program.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 
@@ -49,6 +52,24 @@ TEST_F(Packages, AnArchiveAndItsFolderReadTheSame) {
     }
     EXPECT_FALSE(folderExists(unpacked));
     EXPECT_TRUE(fileExists(folder.path + "/mine/pages/first/index.html"));
+}
+
+// The program may have been installed by the administrator.
+TEST_F(Packages, ChoicesAreKeptWhereTheFolderIsClosed) {
+    const std::string closed = folder.path + "/Closed", own = GetAppDataFolder() + "Closed/gallery.ini";
+    ASSERT_TRUE(CreatePath(closed) && copyFile(fixtures + "gallery.kht", closed + "/gallery.kht"));
+    for (const std::string& above : {folder.path, path::parent(userDataFolder())})
+        std::filesystem::permissions(above, std::filesystem::perms(0755));
+    std::filesystem::permissions(closed, std::filesystem::perms(0555));
+    const bool isRoot = geteuid() == 0; // who may write everywhere
+    ASSERT_TRUE(!isRoot || seteuid(65534) == 0);
+    CTemplatePackage package(closed + "/gallery.kht");
+    ASSERT_TRUE(!isRoot || seteuid(0) == 0);
+    package.LoadDetails();
+    EXPECT_EQ(package.GetName(), "Simple");
+    EXPECT_EQ(package.GetSettingsFile(), own);
+    EXPECT_TRUE(fileExists(own));
+    std::filesystem::permissions(closed, std::filesystem::perms(0755));
 }
 
 TEST_F(Packages, DamageIsAFailureAndNoShorterFile) {
