@@ -8,6 +8,7 @@
 #include "photo_browser/shell/missing_component_dialog.h"
 #include "platform/base/work_queue.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/mail.h"
 
 namespace ids = KPX5Res_ids;
@@ -19,6 +20,11 @@ PictureTest mailedFiles(const CBrowserWnd& browser) {
     return [isSent = WithoutBackups(browser)](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
         return info.kind == KpxItemInfo::file && isSent(folder, item, info);
     };
+}
+
+// False for links to missing files. They would only tell the private path of the file.
+bool isThere(KpxFolder, KpxItem, const KpxItemInfo& info) {
+    return !readShellLink(info.path) || resolveShellLink(info.path);
 }
 
 // Waits in the background for the exit code, since some e-mail programs run until the message is sent.
@@ -41,8 +47,15 @@ void watchMail(HWND owner, Process process) {
 
 void sendByMail(CBrowserWnd& browser) {
     if (!HasFilterSupport(browser, browser.GetContext())) return;
+    const std::vector<std::string> files =
+        PictureFiles(browser, PicturesOf::Selection,
+                     [isMailed = mailedFiles(browser)](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+                         return isMailed(folder, item, info) && isThere(folder, item, info);
+                     });
+    TellLeftOut(browser, OtherSelectedFiles(browser, isThere));
+    if (files.empty()) return;
     const CWaitCursor busy;
-    auto process = composeMail(PictureFiles(browser, PicturesOf::Selection, mailedFiles(browser)));
+    auto process = composeMail(files);
     if (process)
         watchMail(browser, std::move(*process));
     else

@@ -9,6 +9,7 @@
 #include "photo_browser/files/list_files.h"
 #include "platform/base/file.h"
 #include "platform/base/text.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/associations.h"
 #include "platform/shell/context_menu.h"
 
@@ -126,7 +127,9 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
     setenv("PATH", programs.c_str(), 1);
     std::filesystem::rename(place + "/p12.jpg", place + "/p12, Rome.jpg");
     std::ofstream(place + "/p11.jpg.exifbak") << "where it was taken";
-    browser.ShowChanges();
+    browser.SetFormatFilter(KpxAllClasses, {});
+    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p11.jpg.exifbak"); }));
+    desktop.pump();
     click("p11.jpg");
     browser.SelectByPattern(PatternUse::Add, "*.exifbak");
     for (const char* name : {"p13.jpg", "p12, Rome.jpg"})
@@ -146,6 +149,27 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
                                         "/p13.jpg mailto:?attach=file://" + place + "/p12%252C%2520Rome.jpg\n")
         << "the desktop splits its list of files at commas";
     EXPECT_THAT(message, testing::HasSubstr("There is no program for e-mail")) << "what exit code 3 means";
+    setenv("PATH", before.c_str(), 1);
+}
+
+TEST_F(HandOver, MailsNoLinkToAMissingPicture) {
+    context.CheckFilterSupport();
+    const std::string before = getenv("PATH"), taken = disk.path + "/taken";
+    const StandIn composer(disk.path + "/xdg-email", "touch " + taken);
+    setenv("PATH", disk.path.c_str(), 1);
+    ASSERT_TRUE(createShellLink(place + "/gone.jpg.lnk", {place + "/gone.jpg", ""}));
+    browser.SetFormatFilter(KpxAllClasses, {});
+    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("gone.jpg"); }));
+    browser.SelectByPattern(PatternUse::Add, "gone*");
+    ASSERT_EQ(browser.CountItems().selected, 1u);
+    std::string message;
+    desktop.later([&] {
+        message = textOfMessage();
+        desktop.press(VK_RETURN);
+    });
+    SendMessage(browser, WM_COMMAND, ids::SendByMail);
+    EXPECT_THAT(message, testing::HasSubstr("Can't be used here: gone.jpg"));
+    EXPECT_FALSE(fileExists(taken));
     setenv("PATH", before.c_str(), 1);
 }
 
