@@ -64,15 +64,12 @@ std::string CScriptGlobal::SafeHTML(const std::string& text) {
 
 std::string CScriptGlobal::ReplaceExifStrings(const std::string& text, const std::string& first,
                                               const std::string& second) {
-    if (first.empty() && second.empty()) return ExpandInfoTemplate("", {text}, InfoTokens::anyCase, otherPlace)[0];
-    std::string result = text;
-    const auto expand = [&](const std::string& path, InfoTokens tokens) {
-        const std::string file = path.empty() ? "" : world.file(path, FileUse::read);
-        if (!file.empty()) result = ExpandInfoTemplate(file, {result}, tokens, otherPlace)[0];
-    };
-    expand(first, InfoTokens::upperCase);
-    expand(second, InfoTokens::lowerCase);
-    return result;
+    const auto file = [&](const std::string& path) { return path.empty() ? "" : world.file(path, FileUse::read); };
+    // In one pass, since a picture's own texts may contain braces.
+    return ExpandInfoTemplate(file(first), {text}, InfoTokens::upperCase, [&](std::string_view name) {
+        const std::string tag = "{" + std::string(name) + "}";
+        return ExpandInfoTemplate(file(second), {tag}, InfoTokens::lowerCase, otherPlace)[0];
+    })[0];
 }
 
 // ---- files ------------------------------------------------------------------------------------------------------

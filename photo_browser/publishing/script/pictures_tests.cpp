@@ -192,7 +192,7 @@ TEST_F(Gallery, SizesAreKnownAtOnceAndTrueInTheFiles) {
 }
 
 TEST_F(Gallery, ReadsWhatItHasSavedAndTellsWhatItCouldNot) {
-    const std::string good = photo("good.jpg", 64, 32), bad = folder.path + "/bad.jpg";
+    const std::string good = photo("good {name}.jpg", 64, 32), bad = folder.path + "/bad.jpg";
     ASSERT_TRUE(SaveTextFile(bad, "no picture"));
     EXPECT_EQ(
         value("(i = new CImage(), [i.Load(lSelectedFiles.GetAt(1), 0), i.IsLoaded(), i.SaveAs(output + 'x', 90, 0, 0), "
@@ -201,7 +201,7 @@ TEST_F(Gallery, ReadsWhatItHasSavedAndTellsWhatItCouldNot) {
               "i.Load(output + 'a.gif', 0), GetImageType(output + 'a.gif'), "
               "ReplaceExifStrings('{NAME} {W}x{H} {name}', lSelectedFiles.GetAt(0), lSelectedFiles.GetAt(1))])",
               {good, bad}),
-        "0,false,false,1,90,false,true,true,1,20,good 64x32 bad");
+        "0,false,false,1,90,false,true,true,1,20,good {name} 64x32 bad");
     const std::string behind = output + "behind";
     ASSERT_TRUE(SaveTextFile(behind, "no picture"));
     for (const char* name :
