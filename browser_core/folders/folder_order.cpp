@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "browser_core/folders/folder.h"
 #include "browser_core/folders/former_paths.h"
@@ -50,10 +51,17 @@ bool Folder::readUserOrder() {
         item.userIndex = found == indices.end() ? -1 : found->second;
         return item.userIndex >= 0;
     };
+    std::unordered_set<std::string_view> present;
+    for (const auto& item : order)
+        present.insert(item->data.path);
     for (const auto& item : order) {
-        // New names may not be entered yet.
+        // New names may not be entered yet, or the folder may still show the previous ones.
         if (!isListed(*item, item->data.path) && !indices.empty())
             searchFormerPaths(item->data.path, [&](const std::string& former) { return isListed(*item, former); });
+        if (item->userIndex < 0 && !indices.empty())
+            searchLaterPaths(item->data.path, [&](const std::string& later) {
+                return !present.contains(later) && isListed(*item, later);
+            });
         userOrderKnown |= item->userIndex >= 0;
     }
     return userOrderKnown;

@@ -1,6 +1,7 @@
 #include "browser_core/folders/test_host.h"
 
 #include "browser_core/folders/item_sort.h"
+#include "browser_core/folders/user_order.h"
 #include "browser_core/shell_commands.h"
 #include "platform/base/file.h"
 #include "platform/base/random.h"
@@ -174,6 +175,28 @@ TEST_F(FolderHost, FilesThatGetNewNamesTogetherKeepTheirPlaces) {
     open();
     KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
     EXPECT_THAT(names(), ElementsAre("f", "y", "e", "c"));
+}
+
+TEST_F(FolderHost, AnOrderWithNewNamesIsUnderstoodBeforeTheFolderIsReadAgain) {
+    for (const char* name : {"a", "b", "c"})
+        write(name);
+    open();
+    const KpxItem last = find("c");
+    KpxFolderSortMoveItemsAfter(folder, &last, 1, nullptr);
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    KpxUtilExpectRenaming((place + "/b").c_str(), (place + "/x").c_str());
+    UserOrder::rename(place, {{"b", "x"}});
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("c", "a", "b"));
+    std::filesystem::rename(place + "/b", place + "/x");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("c", "a", "x"));
+
+    write("b"); // another file, which has no place yet
+    KpxFolderClose(folder, 0);
+    open();
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    EXPECT_THAT(names(), ElementsAre("b", "c", "a", "x"));
 }
 
 TEST_F(FolderHost, FilesThatTakeEachOthersNamesKeepTheirPlaces) {
