@@ -222,6 +222,24 @@ TEST_F(FolderHost, FilesThatTakeEachOthersNamesKeepTheirPlaces) {
     EXPECT_THAT(names(), ElementsAre("4", "1", "3", "2"));
 }
 
+TEST(UserOrder, NamesEachFileOnceAfterRenaming) {
+    const TestFolder disk;
+    const struct {
+        std::unordered_map<std::string, std::string> newNames;
+        std::vector<std::string> expected;
+    } cases[] = {
+        {{{"c", "a"}}, {"b", "a"}}, // the previous file "a" was deleted
+        {{{"a", "b"}, {"b", "c"}, {"c", "a"}}, {"b", "c", "a"}},
+        {{{"x", "a"}}, {"a", "b", "c"}}, // the new name was entered already
+    };
+    for (const auto& [newNames, expected] : cases) {
+        UserOrder::remove(disk.path);
+        UserOrder::write(disk.path, {"a", "b", "c"});
+        UserOrder::rename(disk.path, newNames);
+        EXPECT_EQ(UserOrder::read(disk.path), expected);
+    }
+}
+
 TEST_F(FolderHost, WhatComesBackFromTheTrashHasItsPlaceAgain) {
     for (const char* name : {"a", "b", "c"})
         write(name);

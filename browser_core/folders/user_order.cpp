@@ -63,13 +63,15 @@ void UserOrder::rename(const std::string& folder, const std::unordered_map<std::
     if (newNames.empty()) return;
     const std::lock_guard guard(writing);
     std::vector<std::string> names = read(folder);
-    bool isChanged = false;
+    std::unordered_set<std::string> taken;
+    for (const std::string& name : names)
+        if (const auto found = newNames.find(name); found != newNames.end()) taken.insert(found->second);
+    if (taken.empty()) return;
+    // Files that had these names before were deleted.
+    std::erase_if(names, [&](const std::string& name) { return taken.contains(name) && !newNames.contains(name); });
     for (std::string& name : names)
-        if (const auto found = newNames.find(name); found != newNames.end()) {
-            name = found->second;
-            isChanged = true;
-        }
-    if (isChanged) store(folder, names);
+        if (const auto found = newNames.find(name); found != newNames.end()) name = found->second;
+    store(folder, names);
 }
 
 void UserOrder::remove(const std::string& folder) { (void)deleteFile(fileIn(folder)); }
