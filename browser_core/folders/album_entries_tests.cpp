@@ -62,6 +62,32 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
     EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"c.jpg", "y.jpg", "b.jpg"}; }));
 }
 
+TEST_F(AlbumEntries, GoAlsoIfAnotherPictureHadTheSameName) {
+    const std::string album = albums + "/shown";
+    folder = KpxFolderOpenFromPath(context, album.c_str());
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortName)}.data(), 1);
+    KpxUtilExpectRenaming(at("a.jpg").c_str(), at("z.jpg").c_str());
+    move(at("a.jpg"), at("z.jpg"));
+    WorkQueue::stopLasting();
+    savePicture(at("a.jpg"), RGB(199, 99, 9), 300, 200);
+    const auto add = [&] { return KpxUtilCreateSingleLink(context, album.c_str(), at("a.jpg").c_str()); };
+    ASSERT_TRUE(add());
+    KpxFolderRescan(folder);
+    ASSERT_THAT(names(), ElementsAre("a.jpg", "b.jpg", "c.jpg", "z.jpg"));
+
+    std::filesystem::remove(album + "/a.jpg.lnk");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("b.jpg", "c.jpg", "z.jpg"));
+
+    ASSERT_TRUE(add());
+    KpxFolderSetFilter(folder, KpxBitmapFiles);
+    KpxFolderRescan(folder);
+    ASSERT_THAT(names(), ElementsAre("a.jpg", "b.jpg", "c.jpg", "z.jpg"));
+    std::filesystem::remove(at("a.jpg"));
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("b.jpg", "c.jpg", "z.jpg"));
+}
+
 TEST_F(AlbumEntries, AreSortedIfSomeArriveWhileOthersAreRenamed) {
     const std::string album = albums + "/shown/", late = disk.path + "/late";
     ASSERT_TRUE(moveFile(album + "a.jpg.lnk", late));

@@ -46,9 +46,11 @@ void FolderMerge::take(std::vector<ItemData> found) {
 // True for an album's link whose picture the program has just renamed. The link is updated and renamed in the
 // background; until then, scans leave it out, since it leads nowhere.
 bool FolderMerge::awaitsPicture(const ItemData& data) const {
-    const auto hasMoved = [](const std::string& path) { return fileExists(laterPath(path).value_or("")); };
-    return folder.isAlbum && data.isShortcut() && hasMoved(data.linkTarget) &&
-           (fileExists(data.path) || hasMoved(data.path));
+    if (!folder.isAlbum || !data.isShortcut()) return false;
+    // The later path can also be that of another file, which had the picture's name before.
+    const auto picture = FileStamp::of(laterPath(data.linkTarget).value_or(""));
+    return picture && picture->mayBeMovedFrom(data.stamp()) &&
+           (fileExists(data.path) || fileExists(laterPath(data.path).value_or("")));
 }
 
 void FolderMerge::update(Item& item, ItemData data) {
