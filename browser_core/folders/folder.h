@@ -60,6 +60,7 @@ public:
     void sort(); // sends no notification
     void moveItemsAfter(const std::vector<Item*>& moved, Item* anchor);
     void forgetUserOrder();
+    bool isAlwaysSorted = false; // renamed items don't keep their positions
 
     // ---- filter and scanning
     const ItemFilter& filter() const { return shown; }

@@ -179,7 +179,7 @@ void FolderMerge::placeItems() {
                          });
     // Links whose pictures were renamed before the album was opened arrive one by one, among others that are known.
     const bool onlyRenamed = !replacements.empty() && (added.empty() || !folder.isAlbum);
-    folder.keptPosition = !isArranged && (onlyRenamed || (folder.keptPosition && isQuiet));
+    folder.keptPosition = !isArranged && !folder.isAlwaysSorted && (onlyRenamed || (folder.keptPosition && isQuiet));
     folder.numberItems();
     if (folder.keptPosition) return;
     folder.sort();

@@ -25,6 +25,7 @@ std::shared_ptr<TreeNode> TreeNode::open(std::shared_ptr<Folder> folder, TreeNod
     onlyFolders.classMask = KpxVirtualFolders | KpxFolders;
     node->folder->setFilter(std::move(onlyFolders));
     node->folder->setSortKeys({KpxSortShell});
+    node->folder->isAlwaysSorted = true;
     node->folder->advise = node->folderNotify;
     node->folder->setScanning(KpxScanRescan);
     return node;

@@ -1,6 +1,7 @@
 #include "browser_core/tree.h"
 
 #include "browser_core/folders/test_host.h"
+#include "browser_core/shell_commands.h"
 
 namespace {
 using testing::ElementsAre;
@@ -59,6 +60,15 @@ TEST_F(FolderTree, OpensAndFollowsItsBranches) {
         EXPECT_EQ(KpxTreeGetAssociatedFolder(gone), nullptr);
     EXPECT_EQ(KpxFolderGetItemCount(below), -1);
     EXPECT_THAT(names(), ElementsAre("b"));
+}
+
+TEST_F(FolderTree, RenamedFoldersAreSorted) {
+    ASSERT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "c"));
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("b", "c"));
+    ASSERT_TRUE(KpxFolderRenameItem(context, folder, find("c"), "a"));
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a", "b"));
 }
 
 TEST_F(FolderTree, TellsTheNearestListener) {
