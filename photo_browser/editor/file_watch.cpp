@@ -1,12 +1,9 @@
 #include "photo_browser/editor/file_watch.h"
 
-#include "platform/base/file.h"
 #include "platform/shell/volumes.h"
 
 FileWatch::State FileWatch::stateOf(const std::string& file) {
-    if (isOutOfReach(file)) return {};
-    const Result<FileInfo> info = fileInfo(file);
-    return info ? State{true, info->size, info->written} : State();
+    return isOutOfReach(file) ? std::nullopt : FileStamp::of(file);
 }
 
 void FileWatch::Follow(const std::string& file) {
@@ -23,13 +20,22 @@ bool FileWatch::HasChanged() {
     if (now == known || !isAtRest) return false;
     known = now;
     hasTold = true;
-    return now.exists;
+    return now.has_value();
 }
 
 bool FileWatch::IsOtherNow() const {
     if (path.empty()) return false;
     const State now = stateOf(path);
-    return now.exists && now != known;
+    return now && now != known;
+}
+
+// The new disk may store times less exactly, which is no change.
+void FileWatch::Rename(const std::string& now) {
+    if (now == path) return;
+    path = now;
+    const State moved = stateOf(path);
+    for (State* const state : {&followed, &known, &seen})
+        if (moved && *state && moved->mayBeMovedFrom(**state)) *state = moved;
 }
 
 void FileWatch::Acknowledge() { known = stateOf(path); }
@@ -37,5 +43,5 @@ void FileWatch::Acknowledge() { known = stateOf(path); }
 bool FileWatch::WasWritten() const {
     if (path.empty()) return false;
     const State now = stateOf(path);
-    return now.exists && now != followed;
+    return now && now != followed;
 }

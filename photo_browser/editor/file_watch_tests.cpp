@@ -1,0 +1,44 @@
+#include "photo_browser/editor/file_watch.h"
+
+#include <gtest/gtest.h>
+
+#include "platform/base/file.h"
+#include "platform/base/replace_file.h"
+#include "platform/base/test_folder.h"
+
+namespace {
+constexpr uint64_t second = 10'000'000; // ticks
+
+TEST(FileWatch, KnowsAFileThatWasMovedToAStick) {
+    const struct {
+        const char* text;
+        uint64_t later; // when another program has written it, in ticks after it was read
+        bool isOther;
+    } cases[] = {{"picture", 0, false}, {"keyword", 5 * second, true}, {"longer text", 0, true}};
+    const uint64_t read = 130'000'000'000'000'000 + second + 7;
+    const TestFolder disk;
+    const std::string file = disk.path + "/a.jpg", moved = disk.path + "/moved.jpg";
+    const auto write = [](const std::string& to, const std::string& text, uint64_t ticks) {
+        ASSERT_TRUE(replaceFile(to, text));
+        ASSERT_TRUE(setFileTimes(to, {ticks}));
+    };
+    for (const auto& [text, later, isOther] : cases) {
+        write(file, "picture", read);
+        FileWatch watch;
+        watch.Follow(file);
+        write(file, text, read + later);
+        ASSERT_TRUE(deleteFile(file));
+        write(moved, text, (read + later) / (2 * second) * 2 * second); // sticks store times in steps of two seconds
+        watch.Rename(moved);
+        EXPECT_EQ(watch.WasWritten(), isOther) << text;
+        EXPECT_EQ(watch.IsOtherNow(), isOther) << text;
+        watch.HasChanged(); // the file may still be being written
+        EXPECT_EQ(watch.HasChanged(), isOther) << text;
+
+        watch.Follow(moved);
+        write(moved, text, read + later + second / 2);
+        watch.Rename(moved);
+        EXPECT_TRUE(watch.WasWritten()) << "it wasn't moved";
+    }
+}
+} // namespace
