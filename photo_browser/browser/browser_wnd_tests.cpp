@@ -174,6 +174,11 @@ TEST_F(Browser, TheFieldForANameStaysWithItsPicture) {
     EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("a new one.jpg"); }));
     EXPECT_TRUE(browser.IsEditingLabel());
     EXPECT_NE(GetWindowRect(GetFocus()).left, before);
+    const int top = GetWindowRect(GetFocus()).top;
+    desktop.wheel(browser.GetThumbnails(), {50, 50}, -480);
+    EXPECT_LE(GetWindowRect(GetFocus()).bottom, GetWindowRect(browser.GetThumbnails()).top) << "out of sight";
+    desktop.wheel(browser.GetThumbnails(), {50, 50}, 480);
+    EXPECT_EQ(GetWindowRect(GetFocus()).top, top);
     desktop.press(VK_ESCAPE);
 
     browser.SetListMode(ReportMode);

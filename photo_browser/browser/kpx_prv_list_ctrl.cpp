@@ -137,8 +137,8 @@ void CKpxPrvListCtrl::LayoutCells(Previews previews) {
         if (const BrowserItem* record = GetBrowserItem(folder, old); record && !record->cell)
             KpxFolderSetItemVisible(folder, old, 0);
 
-    if (const BrowserItem* named = rename ? GetBrowserItem(folder, renamed) : nullptr; named && named->cell) {
-        const RECT field = grown(layout->GetLabelRect(named->cell->item.place), -1);
+    if (const int named = rename ? indexOf(renamed) : -1; named >= 0) { // also if it goes out of sight
+        const RECT field = grown(layout->GetLabelRect(grid.place(named, scrollPosition)), -1);
         MoveWindow(*rename, field.left, field.top, field.width(), field.height(), true);
     }
     renewToolTips();
