@@ -209,15 +209,21 @@ TEST_F(Browser, TheFieldForANameStaysWithItsPicture) {
     EXPECT_FALSE(browser.IsEditingLabel());
 }
 
-TEST_F(Browser, PicturesKeepTheirEnding) {
+TEST_F(Browser, PicturesKeepTheirEndingUnlessAnotherIsTyped) {
     click("p12.jpg");
-    for (const char* text : {"Anna", "Anna 24.12.2026"}) {
+    const auto rename = [this](const std::string& text) {
         desktop.press(VK_F2);
         desktop.press('A', MK_CONTROL);
         desktop.type(text);
         desktop.press(VK_RETURN);
+    };
+    // The last one also looks like a type of table.
+    for (const char* text : {"Anna", "Anna 24.12.2026", "Walk 1.5", "Walk 1.123"}) {
+        rename(text);
         EXPECT_TRUE(pumpUntil([&] { return lowerText(focus()) == lowerText(text) + ".jpg"; })) << focus();
     }
+    rename("d.pdf");
+    EXPECT_TRUE(std::filesystem::exists(place + "/d.pdf"));
 }
 
 TEST_F(Browser, RenamesInPlace) {

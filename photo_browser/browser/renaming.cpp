@@ -1,5 +1,8 @@
 #include "photo_browser/browser/renaming.h"
 
+#include <algorithm>
+#include <cctype>
+
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "browser_core/shell_commands.h"
@@ -14,6 +17,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/associations.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/file_operation.h"
 #include "platform/windows/format_text.h"
@@ -40,13 +44,21 @@ static bool mayBecome(HWND owner, const std::string& path, const std::string& na
     return reason.empty() && wantsToHide(owner, path, name);
 }
 
+// Whether the name ends like a file of some type. Shorter endings and numbers are rather parts of a name: "Walk 1.5".
+static bool hasTypedEnding(const std::string& name) {
+    constexpr int fewestLetters = 3;
+    const std::string ending = path::extension(name);
+    const auto letters = std::ranges::count_if(ending, [](unsigned char c) { return std::isalpha(c); });
+    return letters >= fewestLetters && !typeOfExtension(ending).empty();
+}
+
 // Without its ending, hardly any program would still open a photograph.
 static std::string nameFor(const std::string& path, const std::string& text) {
     const auto isKnown = [](const std::string& file) {
         return KBLGetFormatFileNDA(file.c_str()) || IsFromCamera(file);
     };
     const std::string name = editedName(path::fileName(path), text);
-    return isKnown(path) && !isKnown(name) ? name + path::extension(path) : name;
+    return isKnown(path) && !isKnown(name) && !hasTypedEnding(name) ? name + path::extension(path) : name;
 }
 
 std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item,
