@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_slide_show_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
@@ -86,17 +87,32 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
         select(each.selection);
         EXPECT_EQ(start(), each.expected) << each.files << " " << each.selection << " " << each.hidden;
     }
+}
 
-    select("");
-    SettingsWriteInt(section, "ShowFiles", 0);
-    desktop.later([this] {
-        desktop.later([this] { desktop.press(VK_RETURN); }); // closes the message that nothing is selected
-        desktop.press(VK_RETURN);
-    });
-    shown = "nothing";
-    SendMessage(browser, WM_COMMAND, KPX5Res_ids::ShowSlides);
-    EXPECT_EQ(shown, "nothing");
-    EXPECT_FALSE(desktop.stepsLeft());
+TEST_F(BrowserSlideShow, TellsWhyThereIsNothingToShow) {
+    for (const char* kind : {"ShowBitmap", "ShowVideo", "ShowSound"})
+        SettingsWriteDword(section, kind, 0);
+    const struct {
+        int files;
+        const char* selection;
+        UINT reason;
+    } cases[] = {{0, "", KPX5Res_ids::NoSlidesSelected},
+                 {0, "b", KPX5Res_ids::NoSlidesOfKinds},
+                 {1, "", KPX5Res_ids::NoSlidesOfKinds}};
+    for (const auto& [files, selection, reason] : cases) {
+        SettingsWriteInt(section, "ShowFiles", files);
+        select(selection);
+        desktop.later([this] {
+            desktop.later([this] {
+                shown = GetWindowText(GetWindow(GetActiveWindow(), GW_CHILD));
+                desktop.press(VK_RETURN);
+            });
+            desktop.press(VK_RETURN);
+        });
+        shown = "nothing";
+        SendMessage(browser, WM_COMMAND, KPX5Res_ids::ShowSlides);
+        EXPECT_EQ(shown, GetAppText(reason));
+    }
 }
 
 TEST_F(BrowserSlideShow, TheLastSlideGetsTheFocus) {

@@ -81,12 +81,20 @@ std::optional<SlideShowSettings> askForSettings(CBrowserWnd& browser) {
     return dialog.DoModal() == IDOK ? std::optional(dialog.settings) : std::nullopt;
 }
 
+bool isFileSelected(const CBrowserWnd& browser) {
+    return browser.IsAnySelected([&](KpxItem item) {
+        KpxItemInfo info;
+        return KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons) && info.kind == KpxItemInfo::file;
+    });
+}
+
 void showSlides(CBrowserWnd& browser) {
     std::optional<SlideShowSettings> settings = askForSettings(browser);
     SlideList slides;
     if (!settings || !collect(browser, *settings, slides)) return;
     if (slides.empty()) {
-        if (settings->Takes(SlideScope::Selected)) AppMessageBoxId(browser, KPX5Res_ids::NoSlidesSelected);
+        const bool wantsFiles = settings->Takes(SlideScope::Selected) && !isFileSelected(browser);
+        AppMessageBoxId(browser, wantsFiles ? KPX5Res_ids::NoSlidesSelected : KPX5Res_ids::NoSlidesOfKinds);
         return;
     }
     const HWND window = browser;
