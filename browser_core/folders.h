@@ -111,8 +111,8 @@ void KpxFolderSetItemVisible(KpxFolder folder, KpxItem item, int visible);
 void KpxFolderSetItemVisible2(KpxFolder folder, KpxItem item, int visible, int cacheOnly);
 
 int KpxFolderSetSortOrder(KpxFolder folder, const int* keys, int count); // KpxSortKey; the first key has priority
-// Anchor null: to the top.
-void KpxFolderSortMoveItemsAfter(KpxFolder folder, const KpxItem* items, int count, KpxItem anchor);
+// Anchor null: to the top. Returns 0 if the order couldn't be stored, so that it lasts only until the folder is closed.
+int KpxFolderSortMoveItemsAfter(KpxFolder folder, const KpxItem* items, int count, KpxItem anchor);
 void KpxFolderResetSortIndex(KpxFolder folder); // deletes the order that the user has arranged
 
 // A mask of KpxFilterClass, or -1 for all.

@@ -58,7 +58,8 @@ public:
     // ---- order
     void setSortKeys(std::vector<int> keys);
     void sort(); // sends no notification
-    void moveItemsAfter(const std::vector<Item*>& moved, Item* anchor);
+    // Returns false if the order couldn't be stored.
+    bool moveItemsAfter(const std::vector<Item*>& moved, Item* anchor);
     void forgetUserOrder();
     bool isAlwaysSorted = false; // renamed items don't keep their positions
 

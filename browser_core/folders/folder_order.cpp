@@ -84,7 +84,7 @@ void Folder::takeUserOrder() {
     leftPlaces.clear(); // they refer to the previous order
 }
 
-void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
+bool Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
     if (takeNewerOrder()) sort();
     std::vector<std::unique_ptr<Item>> taken;
     for (Item* item : moved)
@@ -108,7 +108,9 @@ void Folder::moveItemsAfter(const std::vector<Item*>& moved, Item* anchor) {
     userOrderChanged = true;
     if (isByUser()) sort(); // sorts folders before files now, since the next scan would do so anyway
     writeUserOrder();
+    const bool isStored = !userOrderChanged;
     tellOrder();
+    return isStored;
 }
 
 void Folder::forgetUserOrder() {

@@ -163,16 +163,16 @@ int KpxFolderSetSortOrder(KpxFolder folder, const int* keys, int count) {
     });
 }
 
-void KpxFolderSortMoveItemsAfter(KpxFolder folder, const KpxItem* items, int count, KpxItem anchor) {
-    exported([&] {
+int KpxFolderSortMoveItemsAfter(KpxFolder folder, const KpxItem* items, int count, KpxItem anchor) {
+    return exported([&]() -> int {
         const auto sorted = Folder::find(folder);
-        if (!sorted || !items || count <= 0) return;
+        if (!sorted || !items || count <= 0) return 0;
         std::vector<Item*> moved;
         for (int i = 0; i < count; ++i) {
             Item* const item = sorted->item(items[i]);
             if (item && std::ranges::find(moved, item) == moved.end()) moved.push_back(item);
         }
-        sorted->moveItemsAfter(moved, sorted->item(anchor));
+        return sorted->moveItemsAfter(moved, sorted->item(anchor));
     });
 }
 

@@ -110,6 +110,17 @@ TEST_F(FolderHost, AnArrangementIsStoredAtOnceAndTakenOverByOtherWindows) {
     EXPECT_THAT(names(), ElementsAre("x", "z", "c")) << "also before the new name is entered";
 }
 
+TEST_F(FolderHost, TellsIfAnOrderCannotBeStored) {
+    write("a");
+    write("b");
+    open();
+    const KpxItem last = find("b");
+    EXPECT_TRUE(KpxFolderSortMoveItemsAfter(folder, &last, 1, nullptr));
+    UserOrder::remove(place);
+    std::filesystem::create_directories(place + "/_@KpxSortData.kpx/inside"); // no file can replace it
+    EXPECT_FALSE(KpxFolderSortMoveItemsAfter(folder, &last, 1, nullptr));
+}
+
 TEST_F(FolderHost, TheUsersOrderBeginsAsTheFolderIsSeen) {
     std::filesystem::create_directory(place + "/inside");
     for (const char* name : {"a", "b", "c"})

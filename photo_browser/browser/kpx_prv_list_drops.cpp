@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "KPX5Res_browser_ids.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/kpx_prv_list_ctrl.h"
 #include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
@@ -16,6 +18,7 @@ public:
     HRESULT Drop(IDataObject* data, DWORD keys, POINT point, DWORD* effect) override {
         HRESULT result = S_OK;
         view.owner->SelectWhatComes([&] { result = CDropTargetBase::Drop(data, keys, point, effect); });
+        if (std::exchange(isOrderLost, false)) AppMessageBoxId(view, KPX5Res_ids::OrderNotStored);
         return result;
     }
 
@@ -76,13 +79,17 @@ private:
             after = after == KpxFolderGetNextItem(view.folder, nullptr) ? nullptr
                                                                         : KpxFolderGetPrevItem(view.folder, after);
         std::vector<KpxItem> items = view.owner->GetSelection();
+        if (items.empty()) return false;
         std::ranges::reverse(items); // each item is inserted directly behind `after`, so the last one comes first
-        KpxFolderSortMoveItemsAfter(view.folder, items.data(), int(items.size()), after);
-        return !items.empty();
+        if (!KpxFolderSortMoveItemsAfter(view.folder, items.data(), int(items.size()), after))
+            isOrderLost = std::exchange(toldFor, view.folder) != view.folder;
+        return true;
     }
 
     CKpxPrvListCtrl& view;
     KpxItem focusBefore = nullptr, after = nullptr; // handles; may belong to removed items
+    bool isOrderLost = false;                       // to be told after the drop
+    KpxFolder toldFor = nullptr;                    // the last folder for which the user was told so
 };
 
 void CKpxPrvListCtrl::takeDrops() {
