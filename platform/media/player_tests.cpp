@@ -71,6 +71,16 @@ TEST_F(PlayerTest, showsAndSeeksAndTellsTheEnd) {
     EXPECT_NEAR(0.1, player->position(), 0.02);
 }
 
+// Its pictures are red above blue, but the camera was turned to the left.
+TEST_F(PlayerTest, showsAsTheCameraWasHeld) {
+    ASSERT_TRUE(openMedia("platform/media/fixtures/upright.mov", player.out()));
+    EXPECT_EQ((SIZE{48, 64}), player->pictureSize());
+    player->notify(window, WM_USER);
+    player->setTarget(window, {10, 10, 190, 90});
+    EXPECT_TRUE(until([&] { return GetBValue(desktop.pixel(window, {30, 50})) > 200; }));
+    EXPECT_GT(GetRValue(desktop.pixel(window, {170, 50})), 200);
+}
+
 TEST_F(PlayerTest, refusesWhatIsNoMedia) {
     EXPECT_FALSE(openMedia("platform/media/README.md", player.out()));
     EXPECT_FALSE(openMedia("platform/media/none.avi", player.out()));

@@ -7,8 +7,10 @@
 namespace {
 constexpr GstClockTime openLimit = 15 * GST_SECOND, startLimit = 3 * GST_SECOND;
 
+// Phones store films as their sensor sees them, and only note how they were held. videoflip knows few pixel formats, so
+// that videoconvert comes before it.
 constexpr char pictureSink[] =
-    "videoconvert ! videoscale add-borders=false ! capsfilter name=size "
+    "videoconvert ! videoflip video-direction=auto ! videoscale add-borders=false ! capsfilter name=size "
     "caps=video/x-raw,format=BGRx,pixel-aspect-ratio=1/1 ! appsink name=sink max-buffers=2 drop=true";
 
 double toSeconds(gint64 time) { return double(time) / double(GST_SECOND); }
