@@ -116,16 +116,15 @@ void CAssignTextDlg::OnCheck(UINT id) {
     updateButtons();
 }
 
-// The dialog can't be confirmed without anything to assign: a keyword that was only typed and made known would seem
-// to be assigned.
+// The dialog can't be confirmed without anything to assign.
 void CAssignTextDlg::updateButtons() {
     CKeywordDialog::updateButtons();
     const auto isChecked = [this](const auto& row) { return IsDlgButtonChecked(*this, row.check) != 0; };
     const auto hasKeywords = [this](int list) { return !keywordsIn(list).empty(); };
-    EnableWindow(GetDlgItem(*this, IDOK), std::ranges::any_of(texts, isChecked) ||
-                                              std::ranges::any_of(dates, isChecked) ||
-                                              IsDlgButtonChecked(*this, ids::ReplaceKeywords) ||
-                                              hasKeywords(ids::KeywordsToAdd) || hasKeywords(ids::KeywordsToRemove));
+    EnableWindow(GetDlgItem(*this, IDOK),
+                 std::ranges::any_of(texts, isChecked) || std::ranges::any_of(dates, isChecked) ||
+                     IsDlgButtonChecked(*this, ids::ReplaceKeywords) || hasKeywords(ids::KeywordsToAdd) ||
+                     hasKeywords(ids::KeywordsToRemove) || !trimText(GetDlgItemText(*this, ids::NewKeyword)).empty());
 }
 
 void CAssignTextDlg::OnReplaceKeywords() {
@@ -133,9 +132,10 @@ void CAssignTextDlg::OnReplaceKeywords() {
     updateButtons();
 }
 
-void CAssignTextDlg::OnTimeStep(NMUPDOWN& change) {
+LRESULT CAssignTextDlg::OnTimeStep(NMUPDOWN& change) {
     for (const DateRow& row : dates)
         if (int(change.hdr.idFrom) == row.spin) StepTimeOfDay(GetDlgItem(*this, row.time), change);
+    return true; // the arrows would write their own number into the field
 }
 
 void CAssignTextDlg::OnTimeTyped(UINT id) { SendDlgItemMessage(*this, int(id), EM_SETERROR, false); }
@@ -157,6 +157,7 @@ bool CAssignTextDlg::readDate(int check, std::optional<SYSTEMTIME>& date) {
 }
 
 void CAssignTextDlg::OnOK() {
+    takeTypedKeyword();
     for (const DateRow& row : dates)
         if (!readDate(row.check, assignment.*row.date)) return;
     for (const TextRow& row : texts) {

@@ -26,7 +26,7 @@ protected:
 private:
     void OnCheck(UINT id);
     void OnReplaceKeywords();
-    void OnTimeStep(NMUPDOWN& change);
+    LRESULT OnTimeStep(NMUPDOWN& change);
     void OnTimeTyped(UINT id);
 
     // Returns false if the box is checked, but the time is invalid.

@@ -206,13 +206,18 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
                choose(ids::ChosenKeywords, 0);
                click(ids::GiveKeywordBack);
                type(ids::NewKeyword, "SEA");
-               open(ids::MakeKeyword);
+               click(ids::MakeKeyword); // a known one is chosen in its own spelling
+               type(ids::NewKeyword, "sea");
+               click(ids::MakeKeyword);
+               EXPECT_EQ(textOf(ids::NewKeyword), "");
+               EXPECT_EQ(known(), (std::vector<std::string>{"lake"}));
+               type(ids::NewKeyword, " fog ");
+               click(IDOK);
            },
-           [&] { desktop.press(VK_RETURN); }, // closes the message that the keyword exists already
-           [&] { click(IDOK); }, [&] { click(IDOK); }});
+           [&] { click(IDOK); }});
     EXPECT_EQ(properties({path}, set), IDOK);
-    EXPECT_EQ(textsIn(path).keywords, (std::vector<std::string>{"snow", "ice"}));
-    EXPECT_EQ(KeywordsOfSet(set), (std::vector<std::string>{"sea", "lake", "snow", "ice"}));
+    EXPECT_EQ(textsIn(path).keywords, (std::vector<std::string>{"snow", "ice", "sea", "fog"}));
+    EXPECT_EQ(KeywordsOfSet(set), (std::vector<std::string>{"sea", "lake", "snow", "ice", "fog"}));
     KblDeleteKeywordSet(set);
 }
 
@@ -316,18 +321,24 @@ TEST_F(Details, AssigningGoesOnBehindAFailure) {
         return KxlDlgsImageAssignText(owner, pointers.data(), int(pointers.size()), 0, section);
     };
     later({[&] {
-        EXPECT_FALSE(IsWindowEnabled(control(ids::NewTitle)));
-        EXPECT_FALSE(IsWindowEnabled(control(IDOK))) << "there is nothing to assign yet";
-        click(ids::HasTitle);
-        type(ids::NewTitle, long300);
-        click(ids::HasTaken);
-        type(ids::TakenTime, "25:00");
-        click(IDOK);
-        EXPECT_TRUE(IsWindowEnabled(control(ids::TakenTime))) << "this is no time of day";
-        type(ids::TakenTime, "23:05");
-        open(IDOK);
-        goOn();
-    }});
+               EXPECT_FALSE(IsWindowEnabled(control(ids::NewTitle)));
+               EXPECT_FALSE(IsWindowEnabled(control(IDOK))) << "there is nothing to assign yet";
+               click(ids::HasTitle);
+               type(ids::NewTitle, long300);
+               click(ids::HasTaken);
+               type(ids::TakenTime, "21:00:00");
+               SendMessage(control(ids::TakenTime), EM_SETSEL, 1, 1);
+               desktop.click(control(ids::TakenSpin), {5, 15});
+           },
+           [&] {
+               EXPECT_EQ(textOf(ids::TakenTime), "20:00:00");
+               type(ids::TakenTime, "25:00");
+               click(IDOK);
+               EXPECT_TRUE(IsWindowEnabled(control(ids::TakenTime))) << "this is no time of day";
+               type(ids::TakenTime, "23:05");
+               open(IDOK);
+               goOn();
+           }});
     EXPECT_EQ(assign(), 1);
     for (size_t i = 1; i < files.size(); ++i)
         EXPECT_EQ(textsIn(files[i]).title, long300) << i;

@@ -4,12 +4,10 @@
 
 #include "KXL5Res_properties_ids.h"
 #include "imaging/core/keywords.h"
-#include "interface/modal_state.h"
 #include "platform/base/text.h"
 #include "platform/windows/controls/button.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/list_box.h"
-#include "platform/windows/format_text.h"
 
 namespace ids = KXL5Res_ids;
 
@@ -129,21 +127,25 @@ void CKeywordDialog::updateButtons() {
 }
 
 void CKeywordDialog::OnMakeKeyword() {
+    SetFocus(GetDlgItem(*this, ids::NewKeyword)); // for the next one
+    takeTypedKeyword();
+}
+
+void CKeywordDialog::takeTypedKeyword() {
     const HWND field = GetDlgItem(*this, ids::NewKeyword), list = GetDlgItem(*this, ids::KnownKeywords);
     std::string keyword(trimText(GetWindowText(field)));
     std::ranges::replace(keyword, ';', ','); // separates the keywords in files
     if (keyword.empty()) return;
-    if (KblGetKeywordPos(keywords, keyword.c_str())) {
-        const ModalScope modal(*this);
-        MessageBox(*this, formatText(ownText(ids::KeywordExists), {keyword}), GetWindowText(*this), MB_ICONERROR);
-        return void(SetFocus(field));
+    if (!KblGetKeywordPos(keywords, keyword.c_str())) {
+        KblAddKeyword(keywords, keyword.c_str());
+        SendMessage(list, LB_ADDSTRING, 0, LPARAM(keyword.c_str()));
     }
-    KblAddKeyword(keywords, keyword.c_str());
-    const LRESULT index = SendMessage(list, LB_ADDSTRING, 0, LPARAM(keyword.c_str()));
-    SendMessage(list, LB_SETSEL, false, -1);
-    SendMessage(list, LB_SETSEL, true, index);
-    SetFocus(field); // for the next one
     SetWindowText(field, "");
+    const std::vector<std::string> all = KeywordsInList(list); // a known keyword keeps its own spelling
+    const auto found = std::ranges::find_if(all, [&](const auto& each) { return equalNoCase(each, keyword); });
+    if (found == all.end()) return; // another list has it already
+    SendMessage(list, LB_SETSEL, false, -1);
+    SendMessage(list, LB_SETSEL, true, found - all.begin());
     move(moves.front().from, moves.front().to); // nobody types a keyword here for other pictures
 }
 

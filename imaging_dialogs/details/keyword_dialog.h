@@ -26,6 +26,8 @@ protected:
 
     std::vector<std::string> keywordsIn(int list) const;
     void move(int from, int to);
+    // Empties the field and chooses the keyword that was typed there, if any. A new one also becomes known.
+    void takeTypedKeyword();
     virtual void updateButtons();
 
 private:

@@ -26,6 +26,7 @@ bool CKeywordPickDlg::OnInitDialog() {
 }
 
 void CKeywordPickDlg::OnOK() {
+    takeTypedKeyword();
     chosen = keywordsIn(ids::ChosenKeywords);
     CKeywordDialog::OnOK();
 }
