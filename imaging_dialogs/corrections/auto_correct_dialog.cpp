@@ -37,7 +37,7 @@ struct Check {
 };
 constexpr Check checks[] = {
     {ids::CorrectFirst, &Corrections::enhancesFirst},         {ids::LightenCorners, &Corrections::lightensCorners},
-    {ids::ShiftTemperature, &Corrections::shiftsTemperature}, {ids::StrongColours, &Corrections::strengthensColors},
+    {ids::ShiftTemperature, &Corrections::shiftsTemperature}, {ids::TakeAwayTint, &Corrections::removesTint},
     {ids::EachColour, &Corrections::spreadsEachColor},        {ids::StretchTones, &Corrections::stretchesTones},
     {ids::KeepBrightness, &Corrections::keepsBrightness}};
 
@@ -108,8 +108,7 @@ void CAutoCorrectDlg::setUpControls() {
         int id, least, most;
     } sliders[] = {{sharpness, ids::CorrectSharpness, -10, 20},
                    {strength, ids::CorrectStrength, 0, 100},
-                   {darkAmount, ids::DarkAmount, 0, 250},
-                   {saturation, ids::CorrectSaturation, 0, 255}};
+                   {darkAmount, ids::DarkAmount, 0, 250}};
     for (const auto& [slider, id, least, most] : sliders) {
         slider.Attach(GetDlgItem(*this, id));
         slider.SetRange(least, most);
@@ -141,7 +140,6 @@ void CAutoCorrectDlg::showSettings(const Corrections& settings) {
     methods.SetCurSel(settings.method - 1);
     sharpness.SetPos(roundHalfAway(settings.sharpness / sharpnessUnit));
     darkAmount.SetPos(roundHalfAway(settings.darkAmount / darkUnit));
-    saturation.SetPos(settings.saturation);
     strength.SetPos(100 - settings.strength); // the strongest value is at the top
     fromKelvin.SetValue(float(settings.fromKelvin));
     toKelvin.SetValue(float(settings.toKelvin));
@@ -158,7 +156,6 @@ Corrections CAutoCorrectDlg::readSettings() const {
     settings.method = methods.GetCurSel() + 1;
     settings.sharpness = sharpness.GetPos() * sharpnessUnit;
     settings.darkAmount = darkAmount.GetPos() * darkUnit;
-    settings.saturation = saturation.GetPos();
     settings.strength = 100 - strength.GetPos();
     const COLORREF color = wheel.GetColor();
     settings.factors[0] = CColorBalanceWheel::FactorOf(GetRValue(color));
@@ -196,8 +193,7 @@ void CAutoCorrectDlg::OnSlider(int code) {
     Default();
     if (code != TB_ENDTRACK) return;
     const Corrections now = readSettings();
-    if (now.sharpness != used.sharpness || now.strength != used.strength || now.darkAmount != used.darkAmount ||
-        now.saturation != used.saturation)
+    if (now.sharpness != used.sharpness || now.strength != used.strength || now.darkAmount != used.darkAmount)
         recompute();
 }
 
@@ -220,7 +216,7 @@ void CAutoCorrectDlg::OnReset() {
     Corrections fresh;
     fresh.strength = 70;
     fresh.darkAmount = 0.06;
-    fresh.strengthensColors = IsDlgButtonChecked(*this, ids::StrongColours) != 0;
+    fresh.removesTint = IsDlgButtonChecked(*this, ids::TakeAwayTint) != 0;
     fresh.enhancesFirst = IsDlgButtonChecked(*this, ids::CorrectFirst) != 0;
     fresh.keepsBrightness = IsDlgButtonChecked(*this, ids::KeepBrightness) != 0;
     fresh.method = methods.GetCurSel() + 1;

@@ -49,7 +49,7 @@ private:
     CLuminanceBar luminance;
     CNumberEdit fromKelvin, toKelvin;
     CComboBox methods;
-    CSliderCtrl sharpness, strength, darkAmount, saturation;
+    CSliderCtrl sharpness, strength, darkAmount;
     LatestRequest request;
     WPARAM run = 0;
     bool isReady = false; // false while the dialog changes its controls itself

@@ -24,8 +24,8 @@ constexpr Step steps[] = {
      }},
     {ids::StepTemperature, [](C c) { return c.shiftsTemperature; },
      [](HIMAGE image, C c) { KblAIPConvertTemperature(image, c.fromKelvin, c.toKelvin, c.strength); }},
-    {ids::StepColors, [](C c) { return c.strengthensColors; },
-     [](HIMAGE image, C c) { KblAIPEnhanceColors(image, 0, c.saturation, c.strength); }},
+    {ids::StepColors, [](C c) { return c.removesTint; },
+     [](HIMAGE image, C c) { KblAIPEnhanceColors(image, 0, 0, c.strength); }},
     {ids::StepLuminosity, [](C c) { return c.spread.highlights || c.spread.shadows; },
      [](HIMAGE image, C c) {
          KblAIPEnhanceExposure(image, c.spread.highlights, c.spread.shadows, c.strength, c.darkAmount / 2, c.method);

@@ -11,8 +11,8 @@ struct Corrections {
     struct Tones {
         bool highlights = false, shadows = false;
     };
-    bool enhancesFirst = false, lightensCorners = false, shiftsTemperature = false, strengthensColors = false;
-    int fromKelvin = 3600, toKelvin = 5600, saturation = 168;
+    bool enhancesFirst = false, lightensCorners = false, shiftsTemperature = false, removesTint = false;
+    int fromKelvin = 3600, toKelvin = 5600;
     Tones spread; // if both are false, this step is skipped
     int method = 5;
     bool spreadsEachColor = false;

@@ -300,10 +300,10 @@ TEST_F(Dialog, KeepsItsSettingsWithinTheirRules) {
         MoveWindow(dialog, 0, 0, place.width() + 60, place.height() + 30, true);
         EXPECT_EQ(GetWindowRect(GetDlgItem(dialog, ids::SourceKelvin)).width(), fieldWidth) << "beside its arrows";
 
-        click(ids::StrongColours);
+        click(ids::TakeAwayTint);
         click(ids::ShiftTemperature);
         click(ids::ResetCorrections);
-        EXPECT_TRUE(isChecked(ids::StrongColours));
+        EXPECT_TRUE(isChecked(ids::TakeAwayTint));
         EXPECT_FALSE(isChecked(ids::ShiftTemperature));
         EXPECT_EQ(GetDlgItemText(dialog, ids::TargetKelvin), "5600 K");
         until([&] { return status() == "Ready"; });
