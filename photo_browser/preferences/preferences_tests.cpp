@@ -92,8 +92,13 @@ TEST_F(PreferencesSheet, AppliesWhatDiffersAndNothingElse) {
                     EXPECT_EQ(told & 0x7FFFFFFF, uint32_t(ChangedThumbSkin)); // the panes are notified immediately
                     EXPECT_FALSE(canApply());
                 },
-                pressed(SetupDefaults), pressed(IDCANCEL)});
+                pressed(SetupDefaults),
+                [&] { EXPECT_TRUE(IsDlgButtonChecked(page, ids::KeepMakerNote)) << "saving would lose it otherwise"; },
+                pressed(IDCANCEL)});
         EXPECT_EQ(context.GetThumbSkin(), !thumbSkin);
+        const int quality = context.GetDefaultJpegQuality();
+        onPage(frame, GeneralPlace, {[&] { SetDlgItemText(page, ids::JpegQuality, ""); }, pressed(IDOK)});
+        EXPECT_EQ(context.GetDefaultJpegQuality(), quality);
         UnhookWindowsHook(hook);
         EXPECT_EQ(SettingsReadInt("Preferences", "PreferencesActPage", -1), GeneralPlace);
     });
