@@ -11,6 +11,7 @@ public:
     void SetImages(const ResourcePicture& picture, COLORREF mask, bool returnFocus = false, bool flat = false);
     void ChangeImage(const ResourcePicture& picture, COLORREF mask);
     void SetTipText(const std::string& text);
+    HWND GetPrevFocus() const { return previousFocus; } // the control that had the focus before this one
 
 protected:
     const MessageMap& GetMessageMap() const override;

@@ -236,7 +236,7 @@ void CPathPage::browse() {
 }
 
 void CPathPage::insertPlaceholder() {
-    CPatternEdit& target = GetFocus() == HWND(extension.Edit()) ? extension.Edit() : name.Edit();
+    CPatternEdit& target = insertButton.GetPrevFocus() == HWND(extension.Edit()) ? extension.Edit() : name.Edit();
     const auto chosen = AskPlaceholder(NamePatternMenu, insertButton);
     if (chosen) target.AppendText(chosen->text);
     SetFocus(target);

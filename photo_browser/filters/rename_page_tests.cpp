@@ -155,6 +155,12 @@ TEST(RenameStep, PatternsTakeOnlyWhatBelongsIntoNames) {
     memoryHost().later([] { memoryHost().press('C'); }); // inserts the counter
     memoryHost().click(GetDlgItem(rename.page, InsertPattern), {5, 5});
     EXPECT_EQ(GetWindowText(name), "{N}_{C}");
+    const HWND extension = GetDlgItem(rename.page, ExtensionPattern);
+    SetWindowText(extension, "x");
+    SetFocus(extension);
+    memoryHost().later([] { memoryHost().press('C'); });
+    memoryHost().click(GetDlgItem(rename.page, InsertPattern), {5, 5});
+    EXPECT_EQ(GetWindowText(extension), "x{C}");
     rename.page.SaveSettings();
     EXPECT_EQ(SettingsReadString(section, "PPNT0"), "{N}_{C}") << "the newest one comes first";
 }
