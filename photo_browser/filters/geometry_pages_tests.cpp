@@ -69,6 +69,8 @@ TEST(RotatePage, KeepsTheSignOfItsAngle) {
 
     memoryHost().click(GetDlgItem(*page.page, RotateAnticlockwise), {5, 5});
     EXPECT_TRUE(isOn(RotateQuarter) && !isOn(RotateFree));
+    memoryHost().click(GetDlgItem(*page.page, RotateFree), {5, 5});
+    EXPECT_TRUE(!isOn(RotateQuarter) && isOn(RotateFree));
     EXPECT_EQ(GetDlgItemText(*page.page, RotateAngle), "90.0°");
     memoryHost().click(GetDlgItem(*page.page, RotateHalf), {5, 5});
     page.page->SaveSettings();

@@ -80,7 +80,8 @@ void CRotatePage::showButtons() {
 
 void CRotatePage::OnValueChanged(int control) {
     if (writing) return;
-    if (control == RotateAngle || control == RotateFree) {
+    if (control == RotateFree) return; // the angle stays until another one is typed, also if it is a quarter turn
+    if (control == RotateAngle) {
         setAngle(field.GetValue(), field.GetReason() == LeftReason);
     } else if (control == RotateClockwise || control == RotateAnticlockwise) {
         setAngle(control == RotateClockwise ? -std::abs(angle) : std::abs(angle), true);
