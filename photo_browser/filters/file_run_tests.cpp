@@ -146,6 +146,41 @@ TEST_F(FileRuns, GiveNoNameToTwoPictures) {
     SettingsDeleteKeyTree(rename);
 }
 
+TEST_F(FileRuns, ReplaceNoPictureByAnotherOne) {
+    constexpr const char* rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "Enabled", 1);
+    const auto choose = [](ExistingFiles policy) {
+        return does([policy] {
+            EnumChildWindows(GetActiveWindow(), [&](HWND control) {
+                if (GetDlgCtrlID(control) == IfFileExists) SendMessage(control, CB_SETCURSEL, WPARAM(policy));
+                return true;
+            });
+        });
+    };
+    const struct {
+        ExistingFiles policy;
+        std::deque<DialogStep> buttons;
+        bool isConverted; // whether the others get names of their own
+    } cases[] = {{ExistingFiles::Replace, {clicks(ApplyToAll)}, true},
+                 {ExistingFiles::Replace, {clicks(ApplyFilter), clicks(ApplyFilter), clicks(ApplyFilter)}, true},
+                 {ExistingFiles::Skip, {clicks(ApplyToAll)}, false}};
+    for (const auto& [policy, buttons, isConverted] : cases) {
+        files.clear();
+        for (const char* name : {"a.jpg", "a.png", "a.bmp"})
+            add(name, KBLGetFormatFileNDA(name));
+        savePicture(files[0], otherColor());
+        std::deque<DialogStep> all = buttons;
+        all.push_front(choose(policy));
+        EXPECT_EQ(run(conversionPage, all), IDOK) << "nothing to ask";
+        EXPECT_TRUE(isNear(colorOfFile(files[0]), otherColor()));
+        for (const char* name : {"a (1).jpg", "a (2).jpg"}) {
+            EXPECT_EQ(fileExists(at(name)) && isNear(colorOfFile(at(name)), color), isConverted) << name;
+            (void)deleteFile(at(name));
+        }
+    }
+    SettingsDeleteKeyTree(rename);
+}
+
 TEST_F(FileRuns, NeverOverwriteAPictureThatIsStillToCome) {
     add("a.png");
     add("a.jpg", jpegFormat);
@@ -175,7 +210,7 @@ TEST(FilesToCome, AreKnownUnderOtherNames) {
     EXPECT_FALSE(files.Hold(folder.path + "/c.jpg", first)) << "only the link would go";
     FileSaving saving{.target = road};
     ExistingFiles policy = ExistingFiles::Ask;
-    EXPECT_EQ(ResolveTarget(nullptr, first, saving, policy, files, IsExistingFile), FileAnswer::Go);
+    EXPECT_EQ(ResolveTarget(nullptr, first, saving, policy, files, {}, IsExistingFile), FileAnswer::Go);
     EXPECT_EQ(saving.atTarget, AtTarget::Nothing) << "a link to a folder isn't given up unasked";
     strip.RemoveSelected();
     EXPECT_FALSE(files.Hold(first, second)) << "it is done";

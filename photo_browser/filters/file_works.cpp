@@ -14,7 +14,6 @@
 #include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/format_page.h"
-#include "photo_browser/filters/target_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/shell/file_operation.h"
@@ -128,15 +127,18 @@ private:
 FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                               FileSaving& saving) {
     if (format && !takesFirstPages(owner, changed)) return FileAnswer::Stop;
+    if (format) policies.converted.Add(path, path);
     saving.target = wishFor(path);
     if (!format && saving.target == path) return FileAnswer::Done;
     const bool isInItsOwnWay = !format && isTaken(saving.target) && isOtherSpelling(path, saving.target);
     saving.atTarget = AtTarget::Itself;
     const FileAnswer answer =
-        isInItsOwnWay ? FileAnswer::Go : ResolveTarget(owner, path, saving, policies.existing, toCome, isTaken);
+        isInItsOwnWay ? FileAnswer::Go
+                      : ResolveTarget(owner, path, saving, policies.existing, toCome, policies.converted, isTaken);
     if (answer != FileAnswer::Go) return answer;
     if (format && saving.atTarget == AtTarget::Itself && !losses.Agrees(owner, changed, path, {.data = dataOf(page)}))
         return FileAnswer::Leave;
+    if (format) policies.converted.Add(path, saving.target);
     saving.run = format ? conversionOf(path, saving) : moveOf(path, saving);
     return answer;
 }

@@ -5,6 +5,7 @@
 #include "photo_browser/filters/file_run.h"
 #include "photo_browser/filters/filter_page.h"
 #include "photo_browser/filters/save_back.h"
+#include "photo_browser/filters/target_files.h"
 #include "photo_browser/filters/target_names.h"
 
 class CFormatPage;
@@ -16,6 +17,7 @@ struct FilePolicies {
     // Complete when no run is active. `copied`: files that should have been moved, but couldn't be removed.
     std::vector<MovedFile> moved, copied;
     ReplacedPictures replaced; // the files that were replaced by moved or copied ones
+    ConvertedFiles converted;
 };
 
 // Creates the work that the page stands for. Returns null if the page has refused and told the user why. `paths` are

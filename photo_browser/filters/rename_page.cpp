@@ -137,8 +137,8 @@ bool CPathPage::makeFolder() {
            CheckFolderWritable(wanted, *this);
 }
 
-// Finds pictures that would get the same name, or the name of another picture. Moved files free their names for those
-// behind them; the originals of conversions stay.
+// Finds pictures that would get the name of another picture that is still to come, or, if they are moved, the same
+// name. Converted pictures never replace each other.
 CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string>& sources,
                                       const std::string& newExtension) {
     struct File {
@@ -164,8 +164,7 @@ CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string
         const std::string target = path::normalized(names.next(source, proposed));
         const auto other = turnOf(all, target);
         if (other && *other > i) return {.stillToCome = target};
-        const bool isKept = other && *other < i && !newExtension.empty();
-        clash.replaces |= isKept || turnOf(targets, target);
+        clash.replaces |= newExtension.empty() && turnOf(targets, target);
         targets.insert({lowerText(target), {target, i}});
     }
     return clash;

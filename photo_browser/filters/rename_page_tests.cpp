@@ -83,13 +83,14 @@ TEST(RenameStep, TextsOfPhotographsStayInsideOfTheFolder) {
     EXPECT_EQ(path::fileName(longest(photo)).size(), 255u);
 }
 
-TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
-    Renaming same;
-    EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.png"}, ".jpg"));
+TEST(RenameStep, AsksBeforeMovedPicturesReplaceEachOther) {
+    Renaming same("same");
+    EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.png"}, {}));
     for (int run = 0; run < 2; ++run)
-        EXPECT_TRUE(same.isRefused({"/a/a.tif", "/a/a.png"}, ".jpg")) << "before every run";
+        EXPECT_TRUE(same.isRefused({"/a/a.tif", "/a/b.tif"})) << "before every run";
     memoryHost().later([] { memoryHost().press(VK_RETURN); });
-    EXPECT_FALSE(same.page.PrepareRun({"/a/a.tif", "/a/a.png"}, ".jpg")) << "Enter costs no picture";
+    EXPECT_FALSE(same.page.PrepareRun({"/a/a.tif", "/a/b.tif"}, {})) << "Enter costs no picture";
+    EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.tif"}, ".jpg")) << "converted ones get names of their own";
     Renaming counted("{C}");
     EXPECT_TRUE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg"}, {}));
     memoryHost().later([] { memoryHost().press(VK_RETURN); }); // would answer "no" if this were a question
@@ -100,7 +101,6 @@ TEST(RenameStep, AsksBeforePicturesReplaceEachOther) {
     EXPECT_TRUE(free.page.PrepareRun({"/a/x.jpg", "/a/y.jpg", "/a/2.jpg"}, {})) << "each gets a name of its own";
     Renaming moved("{C}", "{E}", {{"PPCounterStart", 0}});
     EXPECT_TRUE(moved.page.PrepareRun({"/a/1.jpg", "/a/2.jpg"}, {}));
-    EXPECT_TRUE(moved.isRefused({"/a/1.jpg", "/a/2.jpg"}, ".jpg")) << "a converted picture stays where it is";
 }
 
 TEST(RenameStep, ReplacesUnaskedOnlyAsLongAsItIsOpen) {

@@ -34,6 +34,19 @@ bool IsSamePlace(const std::string& file, const std::string& target) {
     return (isOneFolder && path::fileName(file) == path::fileName(target)) || isOtherSpelling(file, target);
 }
 
+void ConvertedFiles::Add(const std::string& source, const std::string& file) {
+    files.insert({lowerText(path::fileName(file)), {source, file}});
+}
+
+// A target that was accepted may still have to be written, so IsSamePlace() can't find it in another spelling.
+bool ConvertedFiles::Hold(const std::string& target, const std::string& source) const {
+    const auto [begin, end] = files.equal_range(lowerText(path::fileName(target)));
+    return std::any_of(begin, end, [&](const auto& entry) {
+        const auto& [owner, file] = entry.second;
+        return owner != source && (IsSamePlace(file, target) || areOneTarget(file, target));
+    });
+}
+
 FilesToCome::FilesToCome(const CFileStrip& strip)
     : strip(strip) {
     for (const CThumbItem& item : strip.GetItems()) {
@@ -63,7 +76,7 @@ bool FilesToCome::Hold(const std::string& target, const std::string& source) con
 }
 
 FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
-                         const FilesToCome& others, const FileWork::IsTaken& isTaken) {
+                         const FilesToCome& others, const ConvertedFiles& converted, const FileWork::IsTaken& isTaken) {
     std::string& target = saving.target;
     // If the target is a folder, AtTarget::OtherFile makes the saving fail with the system's reason. A link to a folder
     // would be replaced.
@@ -71,11 +84,12 @@ FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& savi
     const bool isFolder = there && there->isFolder() && !(there->attributes & FILE_ATTRIBUTE_REPARSE_POINT);
     saving.atTarget = isFolder ? AtTarget::OtherFile : AtTarget::Nothing;
     if (!isTaken(target)) return FileAnswer::Go;
-    if (policy != ExistingFiles::FreeName && others.Hold(target, source)) {
+    const bool isConverted = converted.Hold(target, source);
+    if (policy != ExistingFiles::FreeName && !isConverted && others.Hold(target, source)) {
         AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::OtherPictureThere), {target}), MB_ICONWARNING);
         return FileAnswer::Stop;
     }
-    const ExistingFiles now = policy;
+    const ExistingFiles now = isConverted && policy != ExistingFiles::Skip ? ExistingFiles::FreeName : policy;
     if (now == ExistingFiles::Skip) return FileAnswer::Done;
     if (now != ExistingFiles::Replace) {
         const std::string unique = MakeUniqueName(target, isTaken);

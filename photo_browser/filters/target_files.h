@@ -16,6 +16,20 @@ std::string MakeUniqueName(const std::string& path, const FileWork::IsTaken& isT
 // file don't count.
 bool IsSamePlace(const std::string& file, const std::string& target);
 
+// The files that conversions have read and written. Each is only replaced by the conversion of the same picture.
+class ConvertedFiles {
+public:
+    void Add(const std::string& source, const std::string& file);
+    // Whether the target is one of these files, and belongs to another picture than the source.
+    bool Hold(const std::string& target, const std::string& source) const;
+
+private:
+    struct Entry {
+        std::string source, file;
+    };
+    std::unordered_multimap<std::string, Entry> files; // by name in lower case, since file systems may ignore the case
+};
+
 // The files of a run that aren't done yet, with a fast search by path and identity.
 class FilesToCome {
 public:
@@ -32,6 +46,6 @@ private:
 };
 
 // Applies the policy if the target exists. The answer of the user may change the policy for the following files. A file
-// of the run that isn't done yet is never overwritten.
+// of the run that isn't done yet is never overwritten. Neither is one that was converted: the picture gets a free name.
 FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
-                         const FilesToCome& others, const FileWork::IsTaken& isTaken);
+                         const FilesToCome& others, const ConvertedFiles& converted, const FileWork::IsTaken& isTaken);
