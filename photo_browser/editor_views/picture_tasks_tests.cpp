@@ -327,6 +327,29 @@ TEST_F(PictureTasks, ChangedGifFilesStayTransparentWithoutAQuestion) {
     EXPECT_EQ(outputOf("convert " + path + " -format '%[fx:p{5,5}.a] %[fx:p{20,10}.a]' info:"), "1 0");
 }
 
+TEST_F(PictureTasks, AnotherFormatBeginsWithAllColours) {
+    SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", gifFormat); // chosen last
+    SettingsWriteInt("Dialogs\\Convert\\Format", "PFFormat", 8);
+    const std::string path = make("a.gif", "-size 30x20 xc:red"),
+                      drawn = make("drawn.psd", "-size 30x20 gradient:red-blue -depth 8");
+    const OwnedImage file(KblLoadUprightImage(nullptr, path.c_str())), changed = InTrueColors(file.get());
+    KblTransferFormatData(file.get(), changed.get());
+    DepthPolicy policy = DepthPolicy::AskFormat;
+    SavingPlan plan;
+    press({KPX5Res_ids::ApplyFilter});
+    ASSERT_EQ(PlanSaveBack(changed.get(), path, editor, &policy, IsExistingFile, plan), SaveAnswer::Saved);
+    EXPECT_EQ(plan.format.format, pngFormat);
+    EXPECT_EQ(KBLbpp(plan.image->get()), 24);
+
+    SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", pngFormat);
+    SettingsWriteInt("Dialogs\\Convert\\Format", "PFFormat", 8);
+    const OwnedImage image(KblLoadUprightImage(nullptr, drawn.c_str()));
+    plan = {};
+    press({IDOK, KPX5Res_ids::ApplyFilter});
+    ASSERT_EQ(PlanSaveBack(image.get(), drawn, editor, nullptr, IsExistingFile, plan), SaveAnswer::Saved);
+    EXPECT_EQ(KBLbpp(plan.image->get()), 24);
+}
+
 TEST_F(PictureTasks, AFailedSaveSaysWhy) {
     const std::string path = make("a.png", "-size 30x20 xc:red -depth 8");
     const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));

@@ -88,7 +88,7 @@ CFilterDlg::CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& 
 CFilterDlg::CFilterDlg(HWND owner, HIMAGE image, const tagKxlFormatInfo* start, bool formatFixed)
     : CFilterDlg(owner, FormatPage, image, {}) {
     auto& format = static_cast<CFormatPage&>(*page);
-    if (start && start->format) format.ForceSettings(start->format, 24, -1, -1);
+    format.ForceSettings(start ? start->format : 0, 24, -1, -1);
     format.EnableFormatChoice(!formatFixed);
     format.SetForOneFile();
 }

@@ -142,9 +142,9 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     }
     if (colors == Colors::Cancelled) return SaveAnswer::Cancelled;
     if (colors == Colors::OtherFormat) {
-        // A start format that can't be written would select the first one in the list, which can hold next to nothing.
-        // So start with PNG for transparent pictures, else with the format used last.
-        if (!canWrite) choice.format = {.format = KBLIsImageTransparent(image) ? pngFormat : 0};
+        // Starts with PNG if the file's own format can't hold the colours, and for transparent pictures, else with the
+        // format used last.
+        choice.format = {.format = canWrite || KBLIsImageTransparent(image) ? pngFormat : 0};
         if (!AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
         plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
         if (choice.data == CameraData::Drop) plan.data = choice.data;
