@@ -152,6 +152,9 @@ Answer CFormatPage::OnCommand(UINT id, int code, HWND control) {
         return CFilterPage::OnCommand(id, code, control);
     UpdateData(Exchange::Save);
     if (id == SaveFormatList) {
+        // The 256 colours of a format that can't hold more were hardly chosen by the user.
+        const bool heldMore = abilitiesOf(settings.format).colors & PictureAbilities::trueColors;
+        if (!heldMore && settings.depth == 8) settings.depth = 24;
         settings.format = ChosenCode(control, settings.format);
         fillDepths();
     } else if (id == DepthList) {

@@ -43,6 +43,9 @@ TEST(FormatPage, OffersWhatTheFormatCanHold) {
         EXPECT_EQ(IsWindowEnabled(GetDlgItem(*page.page, DitheringList)), each.dithers) << each.format;
         EXPECT_EQ(IsWindowEnabled(GetDlgItem(*page.page, PaletteList)), each.hasPalettes) << each.format;
     }
+    choose(*page.page, SaveFormatList, gifFormat);
+    choose(*page.page, SaveFormatList, pngFormat);
+    EXPECT_EQ(settings.depth, 24) << "nobody has chosen fewer colours";
 }
 
 TEST(FormatPage, TellsTheWriterItsOptions) {
