@@ -165,6 +165,37 @@ TEST(ConversionSteps, ShowWhiteOnlyWhereFewerColorsHaveNoTransparency) {
     EXPECT_EQ(pixelOf(OwnedImage(KblMakeTrueColor(fewColors.get())), 30, 20), RGB(255, 255, 255));
 }
 
+TEST(ConversionSteps, KeepOneOfFewColorsForTransparentPixels) {
+    const OwnedImage source = picture();
+    const HIMAGE alpha = KBLCreateImage(width, height, 8); // opaque from left to right
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            KBLGetBits(alpha)[y * KBLGetScanBytes(alpha) + x] = uint8_t(x * 255 / (width - 1));
+    ASSERT_TRUE(KBLSetImageTransparentEx(source.get(), alpha));
+    const struct {
+        int format, depth;
+        bool isKept;
+    } cases[] = {{gifFormat, 8, true},  {gifFormat, 4, true},          {pngFormat, 8, true},   {pngFormat, 4, true},
+                 {pngFormat, 1, false}, {pngFormat, greyDepth, false}, {tiffFormat, 8, false}, {bmpFormat, 8, false}};
+    for (const auto& [format, depth, isKept] : cases)
+        for (const int palette : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << format << " " << depth << " " << palette);
+            const OwnedImage made =
+                FormatSettings{.format = format, .depth = depth, .palette = palette}.WithColors(source.get());
+            ASSERT_EQ(KBLIsImageTransparent(made.get()) != 0, isKept);
+            EXPECT_FALSE(KBLGetImageTransparentImageEx(made.get())) << "makes PNG files true colour";
+            if (!isKept) continue;
+            int isOwn = 0;
+            const OwnedImage seen(KblGetTransparencyAsAlpha(made.get(), isOwn));
+            const uint8_t* const levels = KBLGetBits(seen.get());
+            EXPECT_EQ(std::count(levels, levels + width, 0), width / 2);
+            EXPECT_EQ(levels[width / 2], 255);
+        }
+    std::fill_n(KBLGetBits(alpha), KBLSizeImage(alpha), uint8_t(127));
+    const OwnedImage faint = FormatSettings{.format = gifFormat, .depth = 8}.WithColors(source.get());
+    EXPECT_FALSE(KBLIsImageTransparent(faint.get())) << "it would be empty";
+}
+
 TEST(OverlayStep, PutsAPictureInItsPlace) {
     const TestFolder folder;
     const std::string logo = folder.path + "/logo.png";

@@ -1,8 +1,11 @@
 #include "photo_browser/filters/format_settings.h"
 
+#include <algorithm>
+
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/effects/colors/palette_tools.h"
+#include "imaging/effects/transparency.h"
 #include "interface/transparent_pictures.h"
 #include "photo_browser/base/settings.h"
 
@@ -44,7 +47,51 @@ tagKblConvertColorsStruct wishFor(int bits, uint32_t dithering, bool usualColors
     }
     return {};
 }
+
+// 8 bits: 255 is opaque.
+OwnedImage alphaOf(HIMAGE image) {
+    int isOwn = 0;
+    const HIMAGE alpha = KBLIsImageTransparent(image) ? KblGetTransparencyAsAlpha(image, isOwn) : HIMAGE(0);
+    return OwnedImage(isOwn || !alpha ? alpha : KBLCreateImageFrom(alpha, true));
+}
+
+uint8_t* rowOf(const OwnedImage& image, int y) {
+    return KBLGetBits(image.get()) + size_t(y) * size_t(KBLGetScanBytes(image.get()));
+}
+
+// A mask in which hidden pixels are set. Null if there are none, or no others: then the picture would be empty.
+OwnedImage hiddenPixels(HIMAGE image) {
+    const OpacityRange range = OpacityOf(image);
+    if (range.least >= halfOpaque || range.most < halfOpaque) return {};
+    const OwnedImage alpha = alphaOf(image);
+    OwnedImage hidden(KBLCreateImage(KBLWidth(image), KBLHeight(image), 1));
+    for (int y = 0; y < KBLHeight(image); ++y) {
+        const uint8_t* const level = rowOf(alpha, y);
+        uint8_t* const bits = rowOf(hidden, y);
+        for (int x = 0; x < KBLWidth(image); ++x)
+            if (level[x] < halfOpaque) bits[x / 8] |= uint8_t(0x80 >> x % 8);
+    }
+    return hidden;
+}
+
+// The entry for transparent pixels, which takes the place of a colour in the usual palettes.
+int leastMissed(const tagKblConvertColorsStruct& wish) {
+    constexpr int lightGrey = 7; // of 16 colours, between white and grey
+    return wish.paletteCount == 0 ? 0 : wish.paletteCount == 16 ? lightGrey : int(wish.paletteCount) - 1;
+}
 } // namespace
+
+OpacityRange OpacityOf(HIMAGE image) {
+    const OwnedImage alpha = alphaOf(image);
+    if (!alpha) return {};
+    OpacityRange range{255, 0};
+    for (int y = 0; y < KBLHeight(alpha.get()); ++y) {
+        const uint8_t* const row = rowOf(alpha, y);
+        const auto [least, most] = std::minmax_element(row, row + KBLWidth(alpha.get()));
+        range = {std::min(range.least, *least), std::max(range.most, *most)};
+    }
+    return range;
+}
 
 void FormatSettings::Load() {
     for (const Number& each : numbers)
@@ -85,14 +132,24 @@ tagKxlFormatInfo FormatSettings::GetRecord() const {
     return record;
 }
 
+bool FormatSettings::hasTransparentEntry() const {
+    return (depth == 4 || depth == 8) && format != tiffFormat &&
+           abilitiesOf(format).transparency != PictureAbilities::Transparency::none;
+}
+
 OwnedImage FormatSettings::WithColors(HIMAGE source) const {
     const int bits = depth == greyDepth ? 8 : depth;
     if (bits == 24 && KBLbpp(source) == 24) return OwnedImage(KBLCreateImageFrom(source, false));
-    const OwnedImage visible = OverWhite(source); // pictures with fewer colours can't be transparent
     OwnedImage target(KBLCreateImage(KBLWidth(source), KBLHeight(source), bits));
     const tagKblConvertColorsStruct wish = wishFor(bits, uint32_t(dithering), palette == 1);
-    if (!target ||
-        !KblConvertColors(visible ? visible.get() : source, target.get(), 0, unsigned(depth), 0, &wish, nullptr, 0))
+    const OwnedImage hidden = hasTransparentEntry() ? hiddenPixels(source) : OwnedImage();
+    const OwnedImage visible = hidden ? OwnedImage() : OverWhite(source);
+    if (hidden) {
+        const KblTransparencyEntry entry{.blue = leastMissed(wish), .kind = KblTransparencyEntry::index};
+        KBLSetImageTransparent(target.get(), &entry, 1);
+    }
+    if (!target || !KblConvertColors(visible ? visible.get() : source, target.get(), hidden.get(), unsigned(depth), 0,
+                                     &wish, nullptr, 0))
         return {};
     return target;
 }

@@ -6,6 +6,12 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/owned_image.h"
 
+struct OpacityRange {
+    uint8_t least = 255, most = 255;
+};
+OpacityRange OpacityOf(HIMAGE image); // of all pixels; images may have an alpha without using it
+constexpr uint8_t halfOpaque = 128;   // pixels below that are hidden in formats with a single transparent colour
+
 constexpr int greyDepth = 35; // value of `depth` for 8 bits of grey; otherwise it is the number of bits
 
 struct FormatSettings {
@@ -26,4 +32,7 @@ struct FormatSettings {
     void Save() const;
     tagKxlFormatInfo GetRecord() const;
     OwnedImage WithColors(HIMAGE source) const; // returns a new image; empty if it failed
+
+private:
+    bool hasTransparentEntry() const; // whether one of the colours can be transparent; TIFF palettes have none
 };
