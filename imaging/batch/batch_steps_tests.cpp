@@ -315,5 +315,6 @@ TEST(ProperDepth, GifPicturesKeepOneTransparentColor) {
 
     std::fill_n(KBLGetBits(alpha), 64 * 20, uint8_t(0));
     const OwnedImage nothing(KblConvertImageToProperDepth(photo.get(), {.format = gifFormat}));
-    EXPECT_EQ(colorAt(OwnedImage(KblGetTransparencyAsAlpha(nothing.get(), isOwn)).get(), 63, 19), 0u);
+    EXPECT_FALSE(KBLIsImageTransparent(nothing.get())) << "it would be empty";
+    EXPECT_EQ(colorAt(nothing.get(), 63, 19), seenWhite);
 }

@@ -56,30 +56,29 @@ OwnedImage convertedTo(HIMAGE original, int depth) {
     return withDataOf(original, std::move(result));
 }
 
-// Pixels with less than half opacity get a palette entry of their own. Returns an empty image if all are opaque.
+// Pixels with less than half opacity get a palette entry of their own. Returns nothing if there are none, or no others:
+// then the picture would be empty.
 OwnedImage withOneHiddenColor(HIMAGE page) {
     const ReadLock reading(page);
     const Pixels opacity = opacityOf(*reading);
     if (!opacity) return {};
     const Pixels shown = newPixels(opacity->width, opacity->height, 1);
-    bool isAnyHidden = false;
+    bool isAnyHidden = false, isAnyShown = false;
     std::vector<uint8_t> row(size_t(opacity->width));
     for (int y = 0; y < opacity->height; ++y) {
         std::transform(opacity->row(y), opacity->row(y) + opacity->width, row.begin(), [&](uint8_t level) {
-            isAnyHidden |= level < 128;
-            return uint8_t(level >= 128);
+            const bool isShown = level >= 128;
+            (isShown ? isAnyShown : isAnyHidden) = true;
+            return uint8_t(isShown);
         });
         packIndices(row.data(), 1, opacity->width, shown->row(y));
     }
-    if (!isAnyHidden) return {};
+    if (!isAnyHidden || !isAnyShown) return {};
     OwnedImage result = createImage(opacity->width, opacity->height, 8);
     constexpr int floydSteinberg = 2;
     const OwnedImage colors = createImage(trueColor(reading.pixels())), mask = createImage(shown);
-    if (!KBLFineColorConvert(result.get(), colors.get(), mask.get(), 256, floydSteinberg, 0, nullptr, 0)) {
-        // All pixels are transparent, so no palette was created.
-        const KblTransparencyEntry all{.blue = 0, .kind = KblTransparencyEntry::index};
-        KBLSetImageTransparent(result.get(), &all, 1);
-    }
+    if (!KBLFineColorConvert(result.get(), colors.get(), mask.get(), 256, floydSteinberg, 0, nullptr, 0))
+        throw lastResult();
     return result;
 }
 

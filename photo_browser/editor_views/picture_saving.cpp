@@ -1,6 +1,3 @@
-#include <algorithm>
-#include <span>
-
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "imaging/core/formats.h"
@@ -17,6 +14,7 @@
 #include "photo_browser/base/shot_texts.h"
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor_views/picture_tasks.h"
+#include "photo_browser/filters/format_settings.h"
 #include "photo_browser/filters/save_back.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -27,31 +25,19 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-// Whether all pixels are opaque: files may have an alpha channel without using it.
-bool isOpaque(HIMAGE image) {
-    int isOwn = 0;
-    const HIMAGE alpha = KblGetTransparencyAsAlpha(image, isOwn);
-    const OwnedImage owner(isOwn ? alpha : HIMAGE(0));
-    if (!alpha) return true;
-    const std::span levels(KBLGetBits(alpha), KBLSizeImage(alpha));
-    const auto width = size_t(KBLWidth(alpha)), row = size_t(KBLGetScanBytes(alpha));
-    for (size_t at = 0; at + row <= levels.size(); at += row)
-        if (std::ranges::any_of(levels.subspan(at, width), [](uint8_t level) { return level != 255; })) return false;
-    return true;
-}
-
 bool takesTransparency(const tagKxlFormatInfo& settings, HIMAGE image) {
     switch (settings.format) {
     case pngFormat:
-    case icoFormat:
-    case gifFormat: return true; // GIF has one transparent colour
+    case icoFormat: return true;
+    // One colour is transparent. With an alpha, only if that leaves any pixel.
+    case gifFormat: return !KBLGetImageTransparentImageEx(image) || OpacityOf(image).most >= halfOpaque;
     case tiffFormat: return KBLbpp(image) > 8 && settings.colorMode != settings.cmyk;
     default: return false;
     }
 }
 
 bool losesTransparencyOf(HIMAGE page, HIMAGE saved, const tagKxlFormatInfo& settings) {
-    if (!KBLIsImageTransparent(page) || isOpaque(page)) return false;
+    if (!KBLIsImageTransparent(page) || OpacityOf(page).least == 255) return false;
     return !KBLIsImageTransparent(saved) || !takesTransparency(settings, saved);
 }
 

@@ -9,6 +9,7 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/loading.h"
 #include "imaging/effects/picture_tools.h"
+#include "imaging/effects/transparency.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/transforms.h"
 #include "interface/transparent_pictures.h"
@@ -325,6 +326,22 @@ TEST_F(PictureTasks, ChangedGifFilesStayTransparentWithoutAQuestion) {
     SaveRequest request{.path = path, .keepsFormat = true};
     EXPECT_TRUE(SavePicture(editor, changed.get(), request));
     EXPECT_EQ(outputOf("convert " + path + " -format '%[fx:p{5,5}.a] %[fx:p{20,10}.a]' info:"), "1 0");
+}
+
+TEST_F(PictureTasks, GifFilesNeverBecomeEmptyWithoutAQuestion) {
+    const std::string path = make("faint.gif", "-size 30x20 xc:red");
+    const OwnedImage file(KblLoadUprightImage(nullptr, path.c_str())), faint = InTrueColors(file.get());
+    KblTransferFormatData(file.get(), faint.get());
+    const HIMAGE alpha = KBLCreateImage(30, 20, 8);
+    std::fill_n(KBLGetBits(alpha), KBLSizeImage(alpha), uint8_t(100));
+    ASSERT_TRUE(KBLSetImageTransparentEx(faint.get(), alpha));
+    SaveRequest request{.path = path, .keepsFormat = true};
+    press({IDNO});
+    EXPECT_FALSE(SavePicture(editor, faint.get(), request));
+    press({IDYES});
+    EXPECT_TRUE(SavePicture(editor, faint.get(), request));
+    EXPECT_FALSE(memoryHost().stepsLeft());
+    EXPECT_EQ(outputOf("convert " + path + " -format '%[fx:p{9,9}.a] %[fx:p{9,9}.g > 0.5]' info:"), "1 1");
 }
 
 TEST_F(PictureTasks, AnotherFormatBeginsWithAllColours) {
