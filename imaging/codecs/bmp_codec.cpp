@@ -237,7 +237,6 @@ public:
         file.readHeader(from);
         request.format = bmpFormat;
         request.options = file.runLengths() ? 2 : 1;
-        request.colorMode = file.bits <= 8 ? tagKxlFormatInfo::palette : tagKxlFormatInfo::rgb;
         request.width = int(file.width);
         request.height = int(file.height);
         request.bpp = file.bits;

@@ -36,6 +36,15 @@ OwnedImage readRows(const RowCodec& codec, ByteStream& stream, KblCodecHeader& h
     return image;
 }
 
+// For formats that don't store whether a picture is grey.
+int colorModeOf(const PixelMemory& pixels) {
+    const auto isGrey = [](const RGBQUAD& color) {
+        return color.rgbRed == color.rgbGreen && color.rgbGreen == color.rgbBlue;
+    };
+    if (pixels.bitsPerPixel > 8) return tagKxlFormatInfo::rgb;
+    return std::ranges::all_of(pixels.colors, isGrey) ? tagKxlFormatInfo::grey : tagKxlFormatInfo::palette;
+}
+
 // Stores the file data that the reader has returned in the image.
 void keepFileData(const ByteStream& file, KblLoadRequest& request, int format) {
     if (file.hasFailed()) request.formatFlags |= tagKxlFormatInfo::incomplete;
@@ -45,7 +54,7 @@ void keepFileData(const ByteStream& file, KblLoadRequest& request, int format) {
         writing->format = {.format = format,
                            .options = request.options,
                            .quality = request.quality,
-                           .colorMode = request.colorMode,
+                           .colorMode = request.colorMode ? request.colorMode : colorModeOf(*writing->pixels),
                            .flags = request.formatFlags};
     }
     if (request.wants(requestInfo)) writing->resolution = request.resolution;
@@ -92,7 +101,10 @@ OwnedImage loadByContent(ByteStream& stream, const NamedFile& file, const Transf
         image = loadWhole(stream, format, transfer);
     else if (codec->rows)
         image = loadByRows(file.parent, *codec->rows, stream, transfer);
-    if (image) WriteLock(image.get())->format = {.format = format}; // the format for saving the image again
+    if (image) { // the format for saving the image again
+        const WriteLock writing(image.get());
+        writing->format = {.format = format, .colorMode = colorModeOf(*writing->pixels)};
+    }
     return image;
 }
 

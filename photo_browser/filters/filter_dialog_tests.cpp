@@ -164,6 +164,8 @@ TEST_F(FilterDialog, GreyPagesStayGreyAndSmall) {
     } pictures[] = {
         {"a.jpg", grey},
         {"a.png", grey},
+        {"a.bmp", "-size 200x101 gradient: -depth 8 -type palette -compress none"}, // 61 kB in true colours
+        {"fax.bmp", "-size 200x101 xc:white -monochrome"},
         {"clear.png", "-size 600x400 xc:none -fill gray30 -draw 'rectangle 0,0 299,399'", "sRGB  Zip false;"},
         {"a.tif", grey + "-compress LZW"},
         {"mixed.tif", "-size 60x40 gradient:red-blue " + grey + "-depth 8 -compress Zip"},
