@@ -8,6 +8,7 @@
 #include "imaging/codecs/tiff_page.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/pages.h"
 #include "imaging/core/special_data.h"
 #include "imaging/core/texts.h"
 
@@ -92,8 +93,15 @@ int jpegQualityOf(const TiffHandle& tiff) {
     return quality;
 }
 
+// Some programs mark all pages as reduced copies, also those that are as large as the first one.
+bool isReducedCopy(const TiffHandle& tiff, const TiffPage& page, const TiffPage& first) {
+    return tiff.value<uint32_t>(TIFFTAG_SUBFILETYPE) & FILETYPE_REDUCEDIMAGE && page.width < first.width &&
+           page.height < first.height;
+}
+
 // Reads all pages except the first. If one of them can't be read, returns none.
-std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, bool keepTransparency, const Transfer& transfer) {
+std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, const TiffPage& first, bool keepTransparency,
+                                         const Transfer& transfer) {
     std::vector<OwnedImage> pages;
     while (TIFFReadDirectory(tiff)) {
         const KxlError error = errorOf([&] {
@@ -102,6 +110,7 @@ std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, bool keepTransp
             const WriteLock writing(pages.back().get());
             writing->resolution = page.resolution;
             writing->format.colorMode = rowOf(colorSpaces, page.photometric).mode;
+            if (isReducedCopy(tiff, page, first)) writing->format.flags |= reducedCopy;
         });
         if (error == KxlError::stopped) throw error;
         if (error != KxlError::none) return {};
@@ -176,7 +185,7 @@ public:
             bool hasAllPages = !count.isCutOff;
             if (request.wants(requestPages) && request.index == 0 && request.count > 1) {
                 const WriteLock writing(request.image.get());
-                writing->pages = readFurtherPages(tiff, keep, transfer);
+                writing->pages = readFurtherPages(tiff, page, keep, transfer);
                 hasAllPages = hasAllPages && writing->pages.size() + 1 == size_t(request.count);
             }
             if (!hasAllPages || tiff.countErrors() != errors) request.formatFlags |= tagKxlFormatInfo::incomplete;

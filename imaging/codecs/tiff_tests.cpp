@@ -6,6 +6,7 @@
 #include "common/test_earlier_fax.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/image_info.h"
+#include "imaging/core/image_sources.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/core/saving.h"
@@ -185,6 +186,24 @@ TEST(Tiff, KeepsAllPagesOrOnlyTheFirst) {
     const KblLoadRequest both = readBack(tiffFormat, pictures.bytes("both.tif"));
     EXPECT_EQ(both.count, 4);
     EXPECT_EQ(KblGetPageCount(both.image.get()), 1);
+}
+
+TEST(Tiff, LeavesOutSmallCopiesOfItsPages) {
+    const ForeignPictures pictures;
+    pictures.run("convert #/in.png \\( #/in.png -resize 50% \\) \\( #/in.png -negate \\) #/in.tif");
+    pictures.run("tiffset -d 1 -s 254 1 #/in.tif");
+    pictures.run("tiffset -d 2 -s 254 1 #/in.tif"); // wrongly: it is as large as the first page
+    const KblLoadRequest read = readBack(tiffFormat, pictures.bytes("in.tif"));
+    ASSERT_EQ(KblGetPageCount(read.image.get()), 3);
+    const KblLoadRequest back = readBack(tiffFormat, written(tiffFormat, read.image.get()));
+    ASSERT_EQ(KblGetPageCount(back.image.get()), 2);
+    EXPECT_EQ(colorAt(KblGetPage(back.image.get(), 2), 3, 3), colorAt(KblGetPage(read.image.get(), 3), 3, 3));
+
+    OwnedImage drawn(KBLCreateImageFrom(KblGetPage(read.image.get(), 2), false));
+    ASSERT_TRUE(KblReplacePage(read.image.get(), drawn.get(), 2));
+    drawn.release();
+    EXPECT_EQ(KblGetPageCount(readBack(tiffFormat, written(tiffFormat, read.image.get())).image.get()), 3)
+        << "a page that was changed is kept";
 }
 
 // Other readers accept these pages, too.

@@ -11,6 +11,7 @@
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/masks.h"
+#include "imaging/core/pages.h"
 #include "imaging/core/special_data.h"
 #include "imaging/core/true_color.h"
 #include "platform/base/time.h"
@@ -222,19 +223,28 @@ public:
                const Transfer& transfer) const override {
         const ReadLock first(image);
         if (!first) throw KxlError::badArgument;
+        const std::vector<HIMAGE> further = furtherPages(*first);
         TiffHandle tiff(to, TiffHandle::write);
         writePage(tiff, image, settings, transfer);
-        for (const OwnedImage& page : first->pages) {
+        for (const HIMAGE page : further) {
             if (!TIFFWriteDirectory(tiff)) throw KxlError::write;
-            writePage(tiff, page.get(), settings, transfer);
+            writePage(tiff, page, settings, transfer);
         }
         tiff.finish();
         uint64_t place = addTexts(to, first, settings, firstTiffPage);
-        for (const OwnedImage& page : first->pages)
-            place = addTexts(to, ReadLock(page.get()), settings, place);
+        for (const HIMAGE page : further)
+            place = addTexts(to, ReadLock(page), settings, place);
     }
 
 private:
+    // Leaves out reduced copies of other pages, since they would still show what was changed or cut away there.
+    static std::vector<HIMAGE> furtherPages(const KblImageRecord& image) {
+        std::vector<HIMAGE> pages;
+        for (const OwnedImage& page : image.pages)
+            if (!(ReadLock(page.get())->format.flags & reducedCopy)) pages.push_back(page.get());
+        return pages;
+    }
+
     static uint64_t addTexts(ByteStream& to, const ReadLock& page, const tagKxlFormatInfo& settings, uint64_t place) {
         to.seek(0);
         const bool compressed = settings.options != tagKxlFormatInfo::plain;

@@ -73,6 +73,8 @@ HIMAGE KblReplacePage(HIMAGE image, HIMAGE page, int position) {
         const HIMAGE old = KblGetPage(image, position);
         if (!old || old == page) return 0;
         keepFileData(old, page);
+        // What the user has changed is no copy of another page any more, and must be saved.
+        WriteLock(page)->format.flags &= ~reducedCopy;
         OwnedImage replaced;
         WriteLock writing(image);
         if (!writing || size_t(position) >= writing->pages.size() + 2) return 0;

@@ -3,6 +3,9 @@
 
 #include "platform/base/types.h"
 
+// Added to the flags in tagKxlFormatInfo of further pages of a TIFF file that only show another page in a smaller size.
+constexpr uint32_t reducedCopy = 0x4000;
+
 #pragma GCC visibility push(default)
 
 extern "C" {

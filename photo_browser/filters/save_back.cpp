@@ -75,6 +75,7 @@ OwnedImage withGreyPages(HIMAGE image) {
     return ChangedPages(image, [](HIMAGE page) {
         OwnedImage saved =
             isStillGrey(page) ? convertColors(page, 8, {.grey = true}) : OwnedImage(KBLCreateImageFrom(page, false));
+        KblTransferFormatData(page, saved.get());
         KblTransferExifData(page, saved.get());
         return saved;
     });
