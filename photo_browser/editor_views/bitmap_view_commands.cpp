@@ -79,7 +79,7 @@ bool View::replaceOrTell(OwnedImage image) {
 
 void View::transform(intptr_t turn) {
     const CWaitCursor wait;
-    if (OwnedImage turned = TurnedPage(GetImage(), int(turn))) ReplaceImage(std::move(turned));
+    if (const HIMAGE image = GetImage()) replaceOrTell(TurnedPage(image, int(turn)));
 }
 
 void View::crop(intptr_t) {
