@@ -170,7 +170,7 @@ public:
         readTransparency(from, blocks.transparency, header.transparency);
         if (size_t(header.imageIndex) >= blocks.images.size()) return;
         const ImageHeader image = readImageHeader(from, blocks.images[size_t(header.imageIndex)]);
-        header.description = resourceText(image.compressed == 1 ? HeldLzwCompression : HeldUncompressed);
+        header.description = resourceText(image.compressed == 1 ? HeldDeflateCompression : HeldUncompressed);
         header.width = image.width;
         header.height = image.height;
         header.bpp = image.bits;

@@ -283,7 +283,7 @@ public:
         const bool colors = header.type & PNG_COLOR_MASK_COLOR && (odd || header.type != PNG_COLOR_TYPE_PALETTE);
         out.bpp = colors ? 24 : odd ? 8 : header.depth;
         out.flags = header.interlace ? 0x40 : 0;
-        out.description = resourceText(header.interlace ? HeldInterlaced : HeldLzwCompression);
+        out.description = resourceText(header.interlace ? HeldInterlaced : HeldDeflateCompression);
         out.fileSize = from.size();
         const Resolution resolution = resolutionOf(file);
         const double inches = resolution.unit == Resolution::metre ? 0.0254 : 1;
