@@ -294,8 +294,9 @@ public:
     void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const override {
         using Info = tagKxlFormatInfo;
         constexpr auto none = Info::unknownColors;
-        static constexpr int colorModes[] = {Info::grey, none, Info::rgb, Info::palette,
-                                             Info::grey, none, Info::rgb}; // indexed by the colour type in the header
+        // Indexed by the colour type in the header. Palettes may hold greys only, which is found out when they are
+        // loaded.
+        static constexpr int colorModes[] = {Info::grey, none, Info::rgb, none, Info::grey, none, Info::rgb};
         PngFile file(from, PngFile::read);
         PngHeader header;
         readHeader(from, file, header);

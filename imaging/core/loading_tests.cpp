@@ -4,6 +4,7 @@
 
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
+#include "imaging/core/palettes.h"
 #include "imaging/core/saving.h"
 #include "imaging/core/test_images.h"
 #include "imaging/effects/previews.h"
@@ -64,6 +65,19 @@ TEST_F(Loading, KnowsFilesWithoutDecodingThem) {
     EXPECT_EQ(info.xDpi, 300);
     const OwnedImage read(KBLLoadImage(nullptr, bitmap.c_str(), nullptr));
     EXPECT_EQ(ReadLock(read.get())->resolution.x, 300) << "though the file counts 11811 to the metre";
+}
+
+TEST_F(Loading, TellsGreyPicturesFromColouredOnes) {
+    for (const int format : {bmpFormat, pcxFormat, tgaFormat, pngFormat, bmiFormat})
+        for (const bool isGrey : {false, true}) {
+            const Pixels pixels = newPixels(30, 20, 8);
+            if (isGrey) setGreyRamp(*pixels);
+            KblFormatRecord record;
+            ASSERT_TRUE(KBLGetFormatName(format, &record));
+            const std::string path = save(std::string("a") + record.extension, format, createImage(pixels).get());
+            const OwnedImage image(KblLoadImageFromFile(path.c_str(), 0, 0, 0xFFFF, nullptr, nullptr, nullptr));
+            EXPECT_EQ(ReadLock(image.get())->format.colorMode == tagKxlFormatInfo::grey, isGrey) << path;
+        }
 }
 
 TEST_F(Loading, GoesThroughStreams) {
