@@ -357,6 +357,71 @@ TEST_F(FileOperations, FilesOfAShotGetOneNumber) {
         }
 }
 
+// The answer "Replace" is about files that were there before.
+TEST_F(FileOperations, WhatTheyHaveBroughtIsNeverReplaced) {
+    OtherVolume other;
+    const struct {
+        const char* what;
+        std::vector<std::string> files; // to be moved into the folder "all"
+        std::vector<std::string> before, after;
+        Collision answer;
+        int questions;
+    } cases[] = {
+        {"from several folders",
+         {"Rome/1.jpg", "Paris/1.cr2", "Paris/1.jpg", "Paris/1.jpg.xmp"},
+         {"1.jpg"},
+         {"1 (1).cr2", "1 (1).jpg", "1 (1).jpg.xmp", "1.jpg"},
+         Collision::replace,
+         1},
+        {"two shots by their letters",
+         {"Rome/Lake.jpg", "Rome/lake.jpg", "Rome/lake.cr2"},
+         {"Lake.jpg", "lake.jpg"},
+         {"Lake (1).jpg", "Lake.jpg", "lake (1).cr2", "lake (1).jpg", "lake.jpg"},
+         Collision::keepBoth,
+         2},
+        {"in merged folders",
+         {"Rome/trip", "Paris/trip"},
+         {},
+         {"trip", "trip/1 (1).jpg", "trip/1.jpg"},
+         Collision::replace,
+         1},
+    };
+    for (const std::string& target : {at("all"), other.path + "/all"})
+        for (const FileTask task : {FileTask::copy, FileTask::move})
+            for (const auto& each : cases) {
+                FileOperation operation{task, {}, {}};
+                ASSERT_TRUE(createFolders(target));
+                for (const std::string& name : each.before)
+                    ASSERT_TRUE(replaceFile(path::join(target, name), "old"));
+                for (const std::string& name : each.files) {
+                    const bool isFolder = path::extension(name).empty();
+                    write(isFolder ? name + "/1.jpg" : name, name);
+                    operation.sources.push_back(at(name));
+                }
+                operation.targets = targetsInFolder(operation.sources, target);
+                FileOperationClient client;
+                int questions = 0;
+                client.collision = [&](const std::string&, const std::string&) {
+                    ++questions;
+                    return CollisionAnswer{each.answer};
+                };
+                EXPECT_TRUE(runFileOperation(operation, client).complete()) << each.what;
+                EXPECT_EQ(questions, each.questions) << each.what;
+                std::vector<std::string> after;
+                for (const auto& file : std::filesystem::recursive_directory_iterator(target))
+                    after.push_back(file.path().string().substr(target.size() + 1));
+                EXPECT_THAT(after, testing::UnorderedElementsAreArray(each.after)) << each.what;
+                for (const std::string& folder : {at("Rome"), at("Paris"), target})
+                    std::filesystem::remove_all(folder);
+            }
+
+    for (const char* name : {"Rome/1.jpg", "all/1.jpg"}) // one of them is in its place already
+        write(name, name);
+    const std::vector<std::string> files{at("Rome/1.jpg"), at("all/1.jpg")};
+    (void)runFileOperation({FileTask::move, files, targetsInFolder(files, at("all"))}, answering(Collision::replace));
+    EXPECT_EQ(read("all/1.jpg") + read("all/1 (1).jpg"), "all/1.jpgRome/1.jpg");
+}
+
 TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
     makeTree("tree");
     write("file", "text");

@@ -131,6 +131,8 @@ void Transfer::bring(std::span<const FileWay> given) {
         bringAll(ways, true);
         return;
     }
+    for (const FileWay& way : ways) // files that are in their place already stay there as if they had been brought
+        if (way.source == way.target) remember(way.target);
     for (const FileWay& way : ways) {
         left = std::span(&way, ways.data() + ways.size());
         moved.clear();
@@ -159,6 +161,7 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     const Place place = placeOf(way);
     if (place.targets != std::vector{way.target} || (moves && place.remains)) return false;
     if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
+    remember(way.target);
     if (isTop) run.result.brought.push_back({way.source, way.target});
     if (moves) moved.push_back({way.source, way.target, copy.original});
     run.finishOne();
@@ -203,7 +206,8 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     return arrived;
 }
 
-// Copies or moves the item itself, after asking the user if the name is taken.
+// Copies or moves the item itself, after asking the user if the name is taken. What this operation has brought is never
+// replaced, since the user's answer is about files that were there before.
 bool Transfer::findPlace(Item& item) {
     for (;;) {
         bool isTaken = false;
@@ -212,7 +216,12 @@ bool Transfer::findPlace(Item& item) {
             isTaken = !result && result.error().code == EEXIST && !item.replaces;
             return isTaken ? Result<void>() : result;
         });
+        if (done && !isTaken && !(item.replaces && item.isFolder())) remember(item.target);
         if (!done || !isTaken) return done;
+        if (!areFolders(item.source, item.target) && hasBrought(item.target)) {
+            item.target = freePlaceOf(item);
+            continue;
+        }
         switch (run.ask(item.source, item.target)) {
         case Collision::keepBoth: item.target = freePlaceOf(item); break;
         case Collision::replace: item.replaces = true; break;
@@ -220,6 +229,20 @@ bool Transfer::findPlace(Item& item) {
         case Collision::stop: return false;
         }
     }
+}
+
+void Transfer::remember(const std::string& path) { arrived.emplace(lowerText(path), path); }
+
+// Volumes that ignore case may know the file by another spelling.
+bool Transfer::hasBrought(const std::string& path) const {
+    for (std::string place = path; !path::isRoot(place); place = path::parent(place)) {
+        const auto [first, last] = arrived.equal_range(lowerText(place));
+        const bool isKnown = std::any_of(first, last, [&](const auto& each) {
+            return each.second == place || path::sameFile(each.second, place) || isOtherSpelling(each.second, place);
+        });
+        if (isKnown) return true;
+    }
+    return false;
 }
 
 // Numbers all files of a shot alike, such as a photograph and its raw file. Otherwise one of them would get the name of
@@ -270,15 +293,20 @@ std::vector<std::string> Transfer::ownersOf(const std::string& file) const {
     return users == soundUsers.end() ? std::vector<std::string>() : users->second;
 }
 
-// Sorts the files of a shot side by side, beginning with those whose names are taken, since the answer decides on the
-// names of all. Texts, backups and sounds come right behind the last of their pictures, whose places decide on theirs.
+// Sorts the files of a shot side by side, beginning with those whose names are taken, also by an earlier shot, since
+// their new names decide on those of all. Texts, backups and sounds come right behind the last of their pictures, whose
+// places decide on theirs.
 std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
     std::unordered_map<std::string, size_t> files, firstOfShots; // the turn of each
+    std::unordered_map<std::string, size_t> names; // the first turn that brings each target, by its path in lower case
     for (size_t i = 0; i < ways.size(); ++i) {
         const auto& [source, target] = ways[i];
         const std::string shot =
             isRealFolder(source) ? source : path::withExtension(source, "") + "\n" + path::withExtension(target, "");
-        files[source] = firstOfShots.try_emplace(lowerText(shot), i).first->second;
+        const size_t turn = firstOfShots.try_emplace(shot, i).first->second;
+        files[source] = turn;
+        size_t& first = names.try_emplace(lowerText(target), turn).first->second;
+        first = std::min(first, turn);
     }
     if (std::ranges::any_of(ways, isSound, &FileWay::source)) // otherwise no picture needs to be read
         for (const FileWay& way : ways) {
@@ -293,8 +321,9 @@ std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
         for (const std::string& owner : ownersOf(ways[i].source))
             if (const auto found = files.find(owner); found != files.end())
                 last = std::max(last.value_or(0), found->second);
-        const Rank rank = last ? follower : fileStatus(ways[i].target) ? taken : free;
-        turns.emplace_back(last.value_or(files[ways[i].source]), rank, i);
+        const size_t turn = files[ways[i].source];
+        const bool isTaken = names[lowerText(ways[i].target)] < turn || fileStatus(ways[i].target);
+        turns.emplace_back(last.value_or(turn), last ? follower : isTaken ? taken : free, i);
     }
     std::ranges::sort(turns);
     std::vector<FileWay> ordered;

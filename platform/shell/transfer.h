@@ -44,6 +44,8 @@ private:
     enum class Identity { other, same, spelling, secondName };
     static Identity identityOf(const Item& item);
     bool findPlace(Item& item);
+    void remember(const std::string& path);
+    bool hasBrought(const std::string& path) const;
     std::string freePlaceOf(const Item& item);
     Arrived bringContents(const Item& item);
     Result<void> put(Item& item);
@@ -66,7 +68,10 @@ private:
     std::map<std::string, std::string> places;
     std::map<std::string, std::vector<std::string>> shots; // by the first file: others that differ in the extension
     std::map<std::string, std::vector<std::string>> soundUsers; // pictures by the path of their sound in lower case
-    std::set<std::string> kept;                                 // originals that were copied, but couldn't be deleted
+    // What this operation has brought, by the path in lower case. A new folder stands for all that lies in it; merged
+    // folders aren't listed, since they also hold older files.
+    std::multimap<std::string, std::string> arrived;
+    std::set<std::string> kept; // originals that were copied, but couldn't be deleted
     struct stat topFolder = {}; // the new folder that is being filled, to avoid copying it into itself
     std::vector<char> buffer;
     std::vector<Original> moved; // the originals of copied files, with the contents of folders first
