@@ -7,6 +7,7 @@
 #include "platform/base/thread.h"
 #include "platform/shell/file_operation.h"
 #include "platform/shell/operation_window.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace {
 constexpr UINT quiet = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
@@ -42,15 +43,20 @@ FileOperationClient silentClient(UINT flags) {
 int SHFileOperation(SHFILEOPSTRUCT* call) {
     if (!call || call->pFrom.empty()) return EINVAL;
     const bool isDeletion = call->wFunc == FO_DELETE, asks = !(call->fFlags & FOF_NOCONFIRMATION);
-    // Files without a trash are deleted for good only if the question says so.
-    if (isDeletion && (std::ranges::all_of(call->pFrom, isInTrash) || (asks && lacksTrash(call->pFrom))))
-        call->fFlags &= ~UINT(FOF_ALLOWUNDO);
+    const bool isThrown = isDeletion && std::ranges::all_of(call->pFrom, isInTrash);
+    // Files without a trash are deleted for good only if the question says so, and not by the Enter key, which many
+    // press without reading when files go to the trash.
+    const bool isUnexpected =
+        isDeletion && !isThrown && asks && call->fFlags & FOF_ALLOWUNDO && lacksTrash(call->pFrom);
+    if (isThrown || isUnexpected) call->fFlags &= ~UINT(FOF_ALLOWUNDO);
     const FileOperation operation = taskOf(*call);
     call->trashed.clear();
     call->brought.clear();
     call->moved.clear();
     call->wereThrown.clear();
-    call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->audioNotes);
+    const int defaultButton = isUnexpected ? IDCANCEL : IDOK;
+    call->fAnyOperationsAborted =
+        isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->audioNotes, defaultButton);
     call->wasCancelled = call->fAnyOperationsAborted;
     if (call->wasCancelled) return 0;
 

@@ -293,11 +293,12 @@ static std::string deletionQuestion(const FileOperation& operation, const std::v
     return question;
 }
 
-bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& audioNotes) {
+bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& audioNotes,
+                     int defaultButton) {
     using namespace Platform_ids;
     const bool isTrash = operation.task == FileTask::trash;
     return ShowMessage(owner, deletionQuestion(operation, audioNotes), text(DeletingTitle),
                        isTrash ? MessageSign::Question : MessageSign::Warning,
-                       {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}}, IDOK,
-                       IDCANCEL) == IDOK;
+                       {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}},
+                       defaultButton, IDCANCEL) == IDOK;
 }

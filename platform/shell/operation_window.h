@@ -38,5 +38,6 @@ private:
     bool hasEnded = false, isAsking = false; // used only on the main thread
 };
 
-// Asks the user. False: don't delete.
-bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& audioNotes);
+// Asks the user. False: don't delete. Enter presses the default button, IDOK or IDCANCEL.
+bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& audioNotes,
+                     int defaultButton);

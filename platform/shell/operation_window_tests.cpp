@@ -134,7 +134,7 @@ TEST_F(FileQuestions, DeletingIsConfirmed) {
     EXPECT_TRUE(restoreFromTrash(call.trashed[0]));
 
     call.fFlags = 0;
-    answer(IDOK);
+    whenAsked([&](HWND) { desktop.press(VK_RETURN); });
     EXPECT_EQ(SHFileOperation(&call), 0);
     EXPECT_FALSE(fileExists(at("a.jpg")));
 }
@@ -149,6 +149,11 @@ TEST_F(FileQuestions, WhereNoTrashCanBeMadeFilesGoForGoodOrStay) {
     call.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI;
     EXPECT_EQ(SHFileOperation(&call), EROFS);
     EXPECT_TRUE(fileExists(file));
+
+    call.fFlags = FOF_ALLOWUNDO;
+    whenAsked([&](HWND) { desktop.press(VK_RETURN); });
+    EXPECT_EQ(SHFileOperation(&call), 0);
+    ASSERT_TRUE(fileExists(file)) << "Enter deletes only what can come back";
 
     call.fFlags = FOF_ALLOWUNDO;
     std::string asked;
