@@ -27,9 +27,10 @@ Brought KxlBringFile(const std::string& from, const std::string& to, Existing ex
     const bool isFree = existing == Existing::keep;
     Result<void> done = isFree ? moveFile(from, to) : replaceBy(FileTask::move, from, to);
     if (done) return Brought::Moved;
-    if (!isFree)
+    const int reason = done.error().code;
+    if (reason != ESTALE && !isFree) // ESTALE: another program has changed the file meanwhile
         done = replaceBy(FileTask::copy, from, to);
-    else if (done.error().code != EEXIST)
+    else if (reason != ESTALE && reason != EEXIST)
         done = copyFile(from, to);
     return isDone(done) ? Brought::Copied : Brought::No;
 }

@@ -14,6 +14,8 @@
 #include <random>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/file_stamp.h"
+#include "platform/base/other_writers.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/temp_folder.h"
@@ -58,9 +60,11 @@ Result<void> copyWhole(const std::string& from, const std::string& to, Existing 
     return target->commit();
 }
 
-// Moves a symbolic link as a link: reading through it would leave a copy of its target.
+// Moves a symbolic link as a link: reading through it would leave a copy of its target. A file that another program
+// changes meanwhile stays, because the copy may lack a part.
 Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
     struct stat status;
+    const auto before = FileStamp::of(from);
     if (lstat(from.c_str(), &status) != 0) return systemError("move", from, errno);
     if (S_ISLNK(status.st_mode)) {
         char target[PATH_MAX];
@@ -71,6 +75,9 @@ Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
         return systemError("move", from, EXDEV);
     } else if (auto copied = copyWhole(from, to, Existing::keep, false); !copied) {
         return copied;
+    } else if (const auto now = FileStamp::of(from); now && now != before) {
+        unlink(to.c_str());
+        return changedMeanwhile(from);
     }
     return removeMoved(from, to);
 }

@@ -1,5 +1,6 @@
 #include "platform/base/file.h"
 
+#include <fcntl.h>
 #include <gmock/gmock.h>
 #include <grp.h>
 #include <sys/resource.h>
@@ -7,6 +8,9 @@
 #include <sys/wait.h>
 #include <sys/xattr.h>
 #include <unistd.h>
+
+#include <cerrno>
+#include <csignal>
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
@@ -202,6 +206,25 @@ TEST_F(FileTest, MovesToAnotherVolume) {
     EXPECT_TRUE(fileInfo(other)->attributes & FILE_ATTRIBUTE_REPARSE_POINT);
     EXPECT_TRUE(names().empty());
     EXPECT_TRUE(deleteFile(other));
+}
+
+// The kernel sends a signal when the file is read, and its handler writes to the file before moveFile() goes on.
+TEST_F(FileTest, StaysWhenItChangesOnItsWayToAnotherVolume) {
+    const std::string other = "/dev/shm/suite-changed-" + std::to_string(getpid());
+    if (path::sameVolume(folder.path, other)) GTEST_SKIP() << "there is only one volume";
+    put("a.jpg", "half");
+    static const int writer = open(at("a.jpg").c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
+    const int watch = open(folder.path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    signal(SIGUSR1, [](int) { EXPECT_EQ(write(writer, " and half", 9), 9); });
+    fcntl(watch, F_SETSIG, SIGUSR1);
+    if (fcntl(watch, F_NOTIFY, DN_ACCESS) != 0) GTEST_SKIP() << "the kernel doesn't tell";
+    const auto moved = moveFile(at("a.jpg"), other);
+    ASSERT_FALSE(moved);
+    EXPECT_EQ(moved.error().code, ESTALE);
+    EXPECT_EQ(content("a.jpg"), "half and half");
+    EXPECT_FALSE(fileExists(other));
+    close(watch);
+    close(writer);
 }
 
 TEST_F(FileTest, KeepsAttributes) {

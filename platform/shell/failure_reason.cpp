@@ -24,8 +24,8 @@ std::string FailureReason(const Error& error) {
         {ENOSYS, Platform_ids::NoLinksReason},    {EFBIG, Platform_ids::TooLargeReason},
         {EIO, Platform_ids::DiskGoneReason},      {ENODEV, Platform_ids::DiskGoneReason},
         {ENXIO, Platform_ids::DiskGoneReason},    {ENOTCONN, Platform_ids::DiskGoneReason},
-        {EXDEV, Platform_ids::MountedReason},     {EISDIR, Platform_ids::NoFolderReason},
-        {ENOTDIR, Platform_ids::NoFolderReason},
+        {ESTALE, Platform_ids::ChangedReason},    {EXDEV, Platform_ids::MountedReason},
+        {EISDIR, Platform_ids::NoFolderReason},   {ENOTDIR, Platform_ids::NoFolderReason},
     };
     for (const auto& reason : reasons)
         if (reason.code == error.code) return LoadString(platformResources(), reason.text);

@@ -636,6 +636,10 @@ TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
     };
     const auto result = run(FileTask::move, "from", other.path + "/to", client);
     EXPECT_TRUE(result.firstError);
+    std::vector<std::string> told;
+    for (const FileFailure& failure : result.failures)
+        if (failure.error.code == ESTALE) told.push_back(path::fileName(failure.file));
+    EXPECT_THAT(told, testing::UnorderedElementsAre("a.jpg", "c.jpg", "d.jpg"));
     EXPECT_EQ(output("cat '" + other.path + "/to/c.jpg'"), "edited later");
     EXPECT_EQ(read("from/a.jpg"), "edited too late");
     EXPECT_THAT(read("from/d.jpg"), testing::StartsWith("old, edited"));

@@ -13,6 +13,7 @@
 #include <unordered_map>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/other_writers.h"
 #include "platform/base/partial_files.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
@@ -94,11 +95,15 @@ std::string soundOf(const std::string& picture) {
     return lowerText(isSound(named) ? named : path::withExtension(picture, soundEnding));
 }
 
+bool isWrittenAlike(const struct stat& one, const struct stat& other) {
+    return one.st_size == other.st_size && one.st_mtim.tv_sec == other.st_mtim.tv_sec &&
+           one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
+}
+
 // The file may have changed, because a question can be open for long.
 bool isUnchanged(const struct stat& before, const std::string& path) {
-    auto now = fileStatus(path);
-    return now && isStillThere(before, path) && now->st_size == before.st_size &&
-           now->st_mtim.tv_sec == before.st_mtim.tv_sec && now->st_mtim.tv_nsec == before.st_mtim.tv_nsec;
+    const auto now = fileStatus(path);
+    return now && isStillThere(before, path) && isWrittenAlike(*now, before);
 }
 } // namespace
 
@@ -481,18 +486,17 @@ void Transfer::removeMoved() {
         const bool isFolder = S_ISDIR(original.status.st_mode);
         if (std::ranges::any_of(ownersOf(original.path), isKept) || (isFolder && path::isWithin(last, original.path)))
             continue;
-        // Another program has replaced the original. Or the volume is mounted twice with different device numbers, and
-        // this path is already the new file.
-        const bool isOther = !isStillThere(original.status, original.path);
-        if (isOther && fileStatus(original.path)) {
+        const auto now = fileStatus(original.path), copy = fileStatus(original.copy);
+        const bool isOther = now && !isStillThere(original.status, original.path);
+        // The volume is mounted twice with different device numbers, and this path is already the new file.
+        if (isOther && copy && isWrittenAlike(*now, *copy)) {
             kept.insert(original.path);
             continue;
         }
-        const bool isGone = isOther || run.complete(original.path, [&] {
-            if (isFolder) return removeFolder(original.path);
+        const bool isGone = !now || run.complete(original.path, [&]() -> Result<void> {
+            if (isFolder && !isOther) return removeFolder(original.path);
             if (isUnchanged(original.status, original.path)) return deleteFile(original.path);
-            const std::string name = displayText(path::fileName(original.path));
-            return Result<void>(Error{EBUSY, name + " was changed meanwhile, so it stays"});
+            return changedMeanwhile(original.path);
         });
         if (isGone) {
             run.result.moved.push_back({original.path, original.copy});
