@@ -131,6 +131,7 @@ CImageExifData* KxlExifJPGGetData(const char* path, int* hasThumbnail) {
 int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE thumbnail, int anyExtension) {
     return kxlExported([&] {
         if (!path || (!anyExtension && !isJpegName(path))) throw KxlError::wrongFormat;
+        const auto whenRead = FileStamp::of(path);
         std::vector<uint8_t> block;
         if (exif) {
             FileStream file(path);
@@ -138,7 +139,7 @@ int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE th
                               : buildExifBlock(*exif, 0, 0, previewOf(exifBlock(file)));
             if (block.empty()) throw KxlError::failed;
         }
-        updateJpegExif(path, block, ExifPlace::behindHeader);
+        updateJpegExif(path, whenRead, block, ExifPlace::behindHeader);
         return 1;
     });
 }

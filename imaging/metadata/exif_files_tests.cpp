@@ -1,8 +1,10 @@
 #include "imaging/core/formats.h"
 #include "imaging/metadata/exif_files.h"
 
+#include <cerrno>
 #include <csignal>
 #include <filesystem>
+#include <fstream>
 #include <sys/resource.h>
 
 #include <fmt/format.h>
@@ -13,6 +15,7 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
+#include "imaging/core/refusals.h"
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/marker_backup.h"
 #include "imaging/metadata/picture_exif.h"
@@ -98,6 +101,31 @@ TEST(ExifFiles, StayWholeWhenAChangeFails) {
         EXPECT_EQ(one.change(photo.path.c_str()), 0) << one.name << " of an empty file";
     }
     KblSetFileSyncHandlers(nullptr, nullptr, nullptr);
+}
+
+// Another program's version must not be replaced by one that was made from an older or half file.
+TEST(ExifFiles, StayAsAnotherProgramWritesThemMeanwhile) {
+    static const Photograph photo; // the hooks can't capture anything
+    static const auto append = [] { std::ofstream(photo.path, std::ios::app) << "more"; };
+    const Bytes before = photo.bytes();
+    // KblPictureExif has returned the reason already.
+    const auto reasonOr = [](int code) { return KxlTakeRefusal().value_or(Error{code, {}}).code; };
+    for (const auto& one : changes) {
+        photo.put(before);
+        {
+            const std::ofstream writer(photo.path, std::ios::app); // such as a download that is still running
+            EXPECT_EQ(one.change(photo.path.c_str()), 0) << one.name;
+            EXPECT_EQ(reasonOr(EBUSY), EBUSY) << one.name;
+        }
+        EXPECT_EQ(photo.bytes(), before) << one.name;
+
+        KblSetFileSyncHandlers(
+            nullptr, [] { append(); }, nullptr); // just before the file would be replaced
+        EXPECT_EQ(one.change(photo.path.c_str()), 0) << one.name;
+        EXPECT_EQ(reasonOr(ESTALE), ESTALE) << one.name;
+        KblSetFileSyncHandlers(nullptr, nullptr, nullptr);
+        EXPECT_EQ(photo.bytes().size(), before.size() + 4) << one.name;
+    }
 }
 
 TEST(ExifFiles, GiveTakeAndLoseTheirData) {

@@ -93,7 +93,8 @@ KblLoadRequest readForThumbnail(const std::string& path) {
 }
 } // namespace
 
-void updateJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place) {
+void updateJpegExif(const std::string& path, const std::optional<FileStamp>& whenRead, std::span<const uint8_t> block,
+                    ExifPlace place) {
     const JpegSegments segments = segmentsOf(path);
     const JpegSegment* old = segments.exif();
     if (!old && block.empty()) return;
@@ -103,12 +104,13 @@ void updateJpegExif(const std::string& path, std::span<const uint8_t> block, Exi
     else if (place == ExifPlace::behindHeader && segments.leading > 0 && segments.all[0].code == headerCode)
         // Never after another segment, whose data may continue in the next one.
         begin = segments.all[0].position + segments.all[0].size;
-    rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
+    const auto write = [&](ByteStream& from, ByteStream& to) {
         copyBytes(from, to, 0, begin);
         if (!block.empty()) writeSegment(to, exifCode, block);
         copyRest(from, to, old ? old->position + old->size : begin);
         correctPictureIndex(from, to);
-    });
+    };
+    rewriteFile(path, path, write, whenRead);
 }
 
 void copyBarePictures(ByteStream& from, ByteStream& to) {
@@ -158,19 +160,22 @@ std::vector<uint8_t> exifWithThumbnailOf(const std::string& path, const CImageEx
 }
 
 void renewJpegThumbnail(const std::string& path) {
-    updateJpegExif(path, exifWithThumbnailOf(path, nullptr), ExifPlace::first);
+    const auto whenRead = FileStamp::of(path);
+    updateJpegExif(path, whenRead, exifWithThumbnailOf(path, nullptr), ExifPlace::first);
 }
 
 void putExifFirst(const std::string& path) {
+    const auto whenRead = FileStamp::of(path);
     const JpegSegments segments = segmentsOf(path);
     const JpegSegment* exif = segments.exif();
     if (!exif || exif->position == 2) return;
-    rewriteFile(path, path, [&](ByteStream& from, ByteStream& to) {
+    const auto write = [&](ByteStream& from, ByteStream& to) {
         const uint64_t end = exif->position + exif->size;
         copyBytes(from, to, 0, 2);
         copyBytes(from, to, exif->position, end);
         copyBytes(from, to, 2, exif->position);
         copyRest(from, to, end);
         correctPictureIndex(from, to);
-    });
+    };
+    rewriteFile(path, path, write, whenRead);
 }

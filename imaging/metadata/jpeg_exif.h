@@ -2,12 +2,14 @@
 #pragma once
 
 #include "imaging/metadata/jpeg_segments.h"
+#include "platform/base/file_stamp.h"
 
 class CImageExifData;
 
 enum class ExifPlace { behindHeader, first }; // where to insert Exif data in a file that has none
-// An empty block removes the data.
-void updateJpegExif(const std::string& path, std::span<const uint8_t> block, ExifPlace place);
+// An empty block removes the data. `whenRead` is the file's stamp from before the block was made.
+void updateJpegExif(const std::string& path, const std::optional<FileStamp>& whenRead, std::span<const uint8_t> block,
+                    ExifPlace place);
 // Removes everything except the picture, its colour profile or space, its orientation and further pictures such as gain
 // maps. A film goes as well: it has sound, and often the place.
 void removeJpegExif(const std::string& path);

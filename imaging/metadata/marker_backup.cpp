@@ -290,12 +290,14 @@ void restoreTiff(const std::string& path, const std::string& backupPath) {
 }
 
 void restoreJpeg(const std::string& path, const std::string& backupPath, bool silent) {
+    const auto whenRead = FileStamp::of(path);
     auto merge = std::make_unique<Merge>(path, backupPath);
     if (!(silent ? merge->hasNews() : merge->ask())) return;
-    rewriteFile(path, path, [&](ByteStream&, ByteStream& to) {
+    const auto write = [&](ByteStream&, ByteStream& to) {
         merge->write(to);
         merge.reset(); // closes the file before it is replaced
-    });
+    };
+    rewriteFile(path, path, write, whenRead);
 }
 } // namespace
 

@@ -171,10 +171,11 @@ Result<void> KblPictureExif::Write(HIMAGE picture) {
                 changeTags(to, changes);
             });
         } else if (format == jpegFormat) {
+            const auto whenRead = FileStamp::of(path);
             const std::vector<uint8_t> old = blockOfJpeg(path);
             const std::vector<uint8_t> block =
                 packed(old.empty() ? newJpegBlock(path, changes, picture) : changedBlock(old, changes));
-            updateJpegExif(path, block, ExifPlace::behindHeader);
+            updateJpegExif(path, whenRead, block, ExifPlace::behindHeader);
             thumbnail = thumbnail || (old.empty() && picture);
         } else {
             const std::vector<uint8_t> block = changedBlock(sideBlock(path), changes);

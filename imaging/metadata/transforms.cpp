@@ -56,6 +56,7 @@ enum class From { stored, upright }; // whether to start with the stored pixels 
 
 void turnByDecoding(const char* source, const char* target, int format, From from, Turn turn) {
     if (format == macFormat && isQuarter(turn)) throw KxlError::unsupported; // pages of this format have a fixed size
+    const auto whenRead = FileStamp::of(source);
     const OwnedImage image = loadAll(source, format);
     tagKxlFormatInfo settings;
     KxlGetFormatInfo(image.get(), settings);
@@ -74,8 +75,8 @@ void turnByDecoding(const char* source, const char* target, int format, From fro
         if (!KblSaveImageToFile(target, image.get(), &settings, nullptr, nullptr, nullptr)) throw KxlError::write;
         return;
     }
-    rewriteFile(source, target,
-                [&](ByteStream& from, ByteStream& to) { writeTurnedJpeg(from, to, image.get(), turn); });
+    const auto write = [&](ByteStream& from, ByteStream& to) { writeTurnedJpeg(from, to, image.get(), turn); };
+    rewriteFile(source, target, write, whenRead);
 }
 
 // Also used if nothing has to be rotated: then only the orientation is reset.
