@@ -1,5 +1,6 @@
 // Applies the settings of the filter dialog to pictures.
 #include <algorithm>
+#include <cerrno>
 
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_editor_views_ids.h"
@@ -88,12 +89,13 @@ bool CFilterDlg::workOnThis() {
         isSaved = saving.run(changed.get());
         refusal = KxlTakeRefusal();
     }
-    const bool isOnlyMoved = NamesOf(*page) && !FormatOf(*page);
+    const bool isOnlyMoved = NamesOf(*page) && !FormatOf(*page), hasChanged = refusal && refusal->code == ESTALE;
     if (!isSaved)
-        AppMessageBox(*this,
-                      isOnlyMoved ? formatText(GetAppText(FileNotMoved), {path, saving.target})
-                                  : WhyNotSaved(path, refusal),
-                      MB_ICONERROR);
+        AppMessageBox(
+            *this,
+            isOnlyMoved ? formatText(GetAppText(hasChanged ? FileChangedOnItsWay : FileNotMoved), {path, saving.target})
+                        : WhyNotSaved(path, refusal),
+            MB_ICONERROR);
     page->SaveSettings(); // the counter for names has changed
     return isSaved;
 }
