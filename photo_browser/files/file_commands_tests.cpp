@@ -479,6 +479,22 @@ TEST_F(AudioNotes, WithNamesOfTheirOwnGoWithTheirPictures) {
     EXPECT_EQ(now({"p13.jpg", "both.wav", "inside/both.wav"}), "xx-") << "no copy of the sound is left behind";
 }
 
+TEST_F(AudioNotes, OfOneNameNeverGetAnother) {
+    std::vector<std::string> pictures;
+    for (const char* name : {"p11.jpg", "p12.jpg"}) {
+        const std::string folder = place + "/of " + name;
+        nameSound(name, "note.wav");
+        std::ofstream(place + "/note.wav") << name;
+        ASSERT_TRUE(createFolder(folder));
+        for (const std::string& file : {std::string(name), std::string("note.wav")})
+            ASSERT_TRUE(moveFile(place + "/" + file, folder + "/" + file));
+        pictures.push_back(folder + "/" + name);
+    }
+    EXPECT_TRUE(DoFileOperation(context, nullptr, place + "/inside", pictures, FileAction::Move));
+    EXPECT_EQ(now({"inside/p11.jpg", "inside/p12.jpg", "inside/note.wav", "inside/note (1).wav"}), "xxx-");
+    EXPECT_EQ(now({"of p11.jpg/note.wav", "of p12.jpg/note.wav"}), "-x") << "the other picture would play it";
+}
+
 TEST_F(AudioNotes, StayWithPicturesThatStay) {
     const struct {
         std::vector<std::string> selected;

@@ -88,12 +88,17 @@ public:
         // Copies come last, because sounds that are moved can still have the names that they need.
         for (const FileOperation* each : {&moves, &copies}) {
             task = each->task;
-            const FileOperationResult result = runFileOperation(*each, client);
-            for (const FileFailure& failure : result.failures)
-                left.push_back(NameAndReason(failure.file, failure.error));
             std::map<std::string, std::string> newPaths;
-            for (const MovedFile& file : result.moved)
-                newPaths[file.from] = file.to;
+            // One by one: an operation gives another name to the second of two files that get the same, but pictures
+            // store the names of their sounds.
+            for (size_t i = 0; i < each->sources.size(); ++i) {
+                const FileOperationResult result =
+                    runFileOperation({task, {each->sources[i]}, {each->targets[i]}}, client);
+                for (const FileFailure& failure : result.failures)
+                    left.push_back(NameAndReason(failure.file, failure.error));
+                for (const MovedFile& file : result.moved)
+                    newPaths[file.from] = file.to;
+            }
             for (std::string& source : copies.sources)
                 if (const auto now = newPaths.find(source); now != newPaths.end()) source = now->second;
         }
