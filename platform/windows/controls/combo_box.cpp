@@ -12,6 +12,7 @@
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/control_classes.h"
 #include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/edit_text.h"
 #include "platform/windows/controls/list_box.h"
 #include "platform/windows/menu.h"
 
@@ -284,7 +285,7 @@ class ComboBox : public Control {
 
     void pressed(POINT, unsigned, bool) override {
         SetFocus(hasEdit() ? edit : window);
-        if (hasEdit()) SendMessage(edit, EM_SETSEL, 0, -1);
+        if (hasEdit() && isNumber(GetWindowText(edit))) SendMessage(edit, EM_SETSEL, 0, -1); // as a click in the text
         if (alive()) isOpen() ? close(false) : open();
     }
 

@@ -248,6 +248,31 @@ TEST(Controls, ComboBoxWithFieldHasItAsChild1001) {
     }
 }
 
+TEST(Controls, AClickInAComboBoxSelectsItsTextOnlyIfThatIsANumber) {
+    NoticeLog log;
+    MemoryHost& desktop = memoryHost();
+    HWND combo = log.add("ComboBox", CBS_DROPDOWN, {0, 0, 300, 26}, 9);
+    HWND edit = GetDlgItem(combo, comboEditId);
+    for (const auto& [text, isReplaced] :
+         {std::pair("12", true), {"31.5", true}, {"Beach *n", false}, {"192.168.1.5", false}, {"..", false}}) {
+        SetWindowText(combo, text);
+        const int length = int(textOf(combo).size());
+        const auto selection = [&] {
+            int start = 0, end = 0;
+            SendMessage(edit, EM_GETSEL, WPARAM(&start), LPARAM(&end));
+            return std::pair(start, end);
+        };
+        SetFocus(log.window);
+        desktop.click(edit, {200, 9});
+        EXPECT_EQ(selection(), std::pair(isReplaced ? 0 : length, length)) << text;
+        SetFocus(log.window);
+        SendMessage(edit, EM_SETSEL, 1, 1);
+        desktop.click(combo, {290, 9}); // the arrow
+        EXPECT_EQ(selection(), isReplaced ? std::pair(0, length) : std::pair(1, 1)) << text;
+        desktop.press(VK_ESCAPE);
+    }
+}
+
 TEST(Controls, ListBoxesFreeWhatTheirItemsHold) {
     NoticeLog log;
     MemoryHost& desktop = memoryHost();

@@ -228,8 +228,11 @@ void Edit::released(POINT, unsigned) {
     if (!selecting) return;
     selecting = false;
     ReleaseCapture();
-    // Who clicks a number or a list wants to type another value in its place. A second click places the caret.
-    if (isFirstClick && partner && !content.hasSelection()) SendMessage(window, EM_SETSEL, 0, -1);
+    // Who clicks a number wants to type another one in its place. A second click places the caret. Fields of combo
+    // boxes also hold names and sentences, which are changed rather than replaced.
+    const bool isInComboBox = partner == GetParent(window);
+    if (isFirstClick && partner && !content.hasSelection() && (!isInComboBox || isNumber(content.text)))
+        SendMessage(window, EM_SETSEL, 0, -1);
 }
 
 void Edit::focusChanged(bool got) {

@@ -6,6 +6,12 @@ namespace {
 bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 } // namespace
 
+bool isNumber(std::string_view text) {
+    const bool hasDigit = text.find_first_of("0123456789") != text.npos;
+    return hasDigit && text.find_first_not_of("0123456789.,") == text.npos &&
+           text.find_first_of(".,") == text.find_last_of(".,");
+}
+
 void EditText::select(size_t from, size_t to) {
     auto border = [&](size_t position) {
         position = std::min(position, text.size());

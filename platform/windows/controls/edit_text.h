@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+bool isNumber(std::string_view text); // digits with at most one decimal point, such as a font size
+
 class EditText {
 public:
     std::string text;
