@@ -349,9 +349,8 @@ class ComboBox : public Control {
 
     void resized() override {
         RECT area = client();
-        // For combo boxes that drop down, a great height means the height of the open list.
+        // Some callers include the open list in the height. Its height depends on the number of items instead.
         if (kind() != CBS_SIMPLE && area.height() > px(tallestField)) {
-            popup.setHeight(area.height() - px(look::fieldHeight));
             SetWindowPos(window, nullptr, 0, 0, area.width(), px(look::fieldHeight),
                          SWP_NOMOVE | SWP_NOZORDER | SWP_NOACTIVATE);
             return;

@@ -53,7 +53,6 @@ void ComboPopup::destroy() {
 RECT ComboPopup::placeFor(const RECT& field, int leastWidth) const {
     int count = std::max(1, int(SendMessage(list, LB_GETCOUNT))), row = int(SendMessage(list, LB_GETITEMHEIGHT));
     int border = 2 * px(1), own = std::min(count, mostRows) * row + border;
-    if (height) own = std::min(count * row + border, std::max(height, row + border));
     int width = std::max(int(field.width()), leastWidth);
     RECT screen = host().screen({field.left, field.top}).workArea;
     int x = std::clamp<int>(field.left, screen.left, std::max<int>(screen.left, screen.right - width));

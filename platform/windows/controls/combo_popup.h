@@ -9,7 +9,6 @@ public:
     HWND create(HWND combo, DWORD listStyle); // returns the list box inside the window
     void destroy();
 
-    void setHeight(int pixels) { height = pixels; }
     RECT placeFor(const RECT& field, int leastWidth) const; // below the field, or above it if there is no room
     void open(const RECT& place);
     void close();
@@ -17,7 +16,6 @@ public:
 
 private:
     HWND frame = nullptr, list = nullptr;
-    int height = 0; // 0: twelve rows are visible
     bool opened = false;
 };
 

@@ -212,7 +212,7 @@ TEST(Controls, ComboBoxTellsChoicesOfTheUserOnly) {
     EXPECT_EQ(textOf(combo), "apple");
     RECT place;
     GetWindowRect(combo, &place);
-    EXPECT_EQ(place.height(), 26) << "a great height is meant for the open list";
+    EXPECT_EQ(place.height(), 26) << "a great height includes the open list";
 }
 
 TEST(Controls, ComboBoxWithFieldHasItAsChild1001) {
@@ -270,6 +270,18 @@ TEST(Controls, AClickInAComboBoxSelectsItsTextOnlyIfThatIsANumber) {
         desktop.click(combo, {290, 9}); // the arrow
         EXPECT_EQ(selection(), isReplaced ? std::pair(0, length) : std::pair(1, 1)) << text;
         desktop.press(VK_ESCAPE);
+    }
+}
+
+TEST(Controls, ComboBoxesOpenWithUpToTwelveWholeRows) {
+    NoticeLog log;
+    HWND combo = log.add("ComboBox", CBS_DROPDOWNLIST, {0, 0, 100, 90}, 9); // the height is too small for four rows
+    RECT place;
+    for (int count = 1; count < 16; ++count) {
+        SendMessage(combo, CB_ADDSTRING, 0, LPARAM("100%"));
+        SendMessage(combo, CB_GETDROPPEDCONTROLRECT, 0, LPARAM(&place));
+        const auto row = int(SendMessage(combo, CB_GETITEMHEIGHT));
+        EXPECT_EQ(place.height(), 26 + std::min(count, 12) * row + 2) << count;
     }
 }
 
