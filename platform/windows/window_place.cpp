@@ -360,9 +360,9 @@ std::optional<SurfaceState> stateAfter(int command, const Window& window) { // e
     case SW_MINIMIZE: return SurfaceState::Minimized;
     case SW_SHOWMAXIMIZED: return SurfaceState::Maximized;
     case SW_RESTORE:
+    case SW_SHOWNOACTIVATE:
         return window.style & WS_MINIMIZE && window.wasZoomed ? SurfaceState::Maximized : SurfaceState::Normal;
-    case SW_SHOWNORMAL:
-    case SW_SHOWNOACTIVATE: return SurfaceState::Normal;
+    case SW_SHOWNORMAL: return SurfaceState::Normal;
     default: return {};
     }
 }

@@ -126,9 +126,11 @@ TEST(Window, placementsSurviveStates) {
     EXPECT_EQ(stored.showCmd, SW_SHOWMAXIMIZED);
     EXPECT_EQ(stored.rcNormalPosition, (RECT{100, 100, 500, 400}));
 
-    ShowWindow(frame, SW_MINIMIZE);
-    ShowWindow(frame, SW_RESTORE);
-    EXPECT_TRUE(IsZoomed(frame));
+    for (const int command : {SW_RESTORE, SW_SHOWNOACTIVATE}) {
+        ShowWindow(frame, SW_MINIMIZE);
+        ShowWindow(frame, command);
+        EXPECT_TRUE(IsZoomed(frame)) << command;
+    }
     SetFullScreen(frame, true);
     desktop.pump();
     GetWindowRect(frame, &place);
