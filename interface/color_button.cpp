@@ -1,5 +1,7 @@
 #include "interface/color_button.h"
 
+#include <utility>
+
 #include "Platform_controls_ids.h"
 #include "interface/lines_and_frames.h"
 #include "interface/modal_state.h"
@@ -51,6 +53,13 @@ void CColorButton::OnLButtonDown() {
     chooseColor();
 }
 
+// Gets two notifications: a click by the keyboard, which opens the dialog, and the one that chooseColor() sends.
+Answer CColorButton::OnClicked() {
+    if (std::exchange(isTelling, false)) return {};
+    chooseColor();
+    return 0;
+}
+
 void CColorButton::chooseColor() {
     {
         const ModalScope modal(GetParent(*this));
@@ -58,7 +67,9 @@ void CColorButton::chooseColor() {
         dialog.customColors[0] = color;
         if (dialog.DoModal() == IDOK) SetColor(dialog.color);
     }
-    if (*this) SendMessage(GetParent(*this), WM_COMMAND, WPARAM(GetDlgCtrlID(*this)));
+    if (!*this) return;
+    isTelling = true;
+    SendMessage(GetParent(*this), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(*this), BN_CLICKED), LPARAM(HWND(*this)));
 }
 
 Answer CColorButton::OnSetCursor() {

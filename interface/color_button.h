@@ -26,7 +26,7 @@ protected:
 private:
     void OnDrawItem(const DRAWITEMSTRUCT& item);
     void OnLButtonDown();
-    void OnClicked() { chooseColor(); } // clicked by the keyboard
+    Answer OnClicked();
     void chooseColor();
     Answer OnSetCursor();
     void drawRaised(const DRAWITEMSTRUCT& item) const;
@@ -34,6 +34,7 @@ private:
     CToolTipCtrl toolTip;
     COLORREF color;
     bool colorTip = false;
+    bool isTelling = false; // the next click notification is for the parent
 };
 
 void DDX_ColorButton(CDataExchange& data, CColorButton& button, COLORREF& color);

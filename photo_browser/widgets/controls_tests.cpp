@@ -28,7 +28,13 @@ TEST(ImageButton, GivesTheFocusBackAndCountsEachClick) {
 }
 
 TEST(ColorButton, AsksForAColour) {
-    WidgetGround ground;
+    struct : WidgetGround {
+        HWND sender = nullptr;
+        Answer OnCommand(UINT id, int code, HWND control) override {
+            sender = control;
+            return WidgetGround::OnCommand(id, code, control);
+        }
+    } ground;
     CColorButton button;
     button.Create(ground, 2, {0, 0, 40, 26}, shown | BS_OWNERDRAW);
     button.SetColor(RGB(255, 128, 0));
@@ -37,6 +43,7 @@ TEST(ColorButton, AsksForAColour) {
     memoryHost().click(button, {10, 10});
     EXPECT_EQ(button.GetColor(), RGB(255, 128, 0));
     EXPECT_EQ(takeHeard(), "2:0") << "told in any case";
+    EXPECT_EQ(ground.sender, HWND(button)) << "as dialogs ignore commands that don't come from a control";
     memoryHost().later([] { memoryHost().press(VK_ESCAPE); });
     memoryHost().press(VK_SPACE);
     EXPECT_FALSE(memoryHost().stepsLeft()) << "keys open the dialog too";
