@@ -151,9 +151,22 @@ TEST(HistoryCombo, RemembersTheNewestEntries) {
         SetWindowText(combo, "");
         combo.SaveHistory();
     }
+    {
+        CHistoryCombo combo;
+        open(ground, combo);
+        EXPECT_EQ(GetWindowText(combo), "");
+        combo.AddEntry("offered", true);
+        for (const char* text : {"offered", "first", "second", "first"}) { // a dialog that stays open
+            SetWindowText(combo, text);
+            combo.SaveHistory();
+            EXPECT_EQ(GetWindowText(combo), text);
+        }
+    }
     CHistoryCombo combo;
     open(ground, combo);
-    EXPECT_EQ(GetWindowText(combo), "");
+    const std::vector<std::string> history = combo.GetHistory();
+    EXPECT_EQ(std::vector(history.begin(), history.begin() + 4),
+              (std::vector<std::string>{"first", "second", "offered", "ENTRY 5"}));
 }
 
 TEST(CheckList, KeepsItsGroupsTogether) {

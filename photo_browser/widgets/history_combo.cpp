@@ -2,7 +2,6 @@
 
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
-#include "platform/base/text.h"
 
 namespace {
 constexpr int mostEntries = 10;
@@ -31,13 +30,19 @@ void CHistoryCombo::LoadHistory(const std::string& valueName, int defaultTextId)
     SetCurSel(SettingsReadDword(section, "TopStringSelected", 1) ? 0 : -1);
 }
 
+// The dialog may stay open and save again, with another text in the field, so the list keeps this one.
 void CHistoryCombo::SaveHistory() {
-    SettingsDeleteKeyTree(section);
     const std::string typed = GetWindowText(*this);
-    std::vector<std::string> entries;
-    if (!typed.empty()) entries.push_back(typed);
-    for (const std::string& item : GetHistory())
-        if (!equalNoCase(item, typed)) entries.push_back(item);
+    if (!typed.empty()) {
+        if (const int known = FindStringExact(typed); known >= 0) {
+            DeleteString(known);
+            if (known < offered) --offered;
+        }
+        InsertString(offered, typed);
+        SetCurSel(offered);
+    }
+    SettingsDeleteKeyTree(section);
+    const std::vector<std::string> entries = GetHistory();
     for (size_t i = 0; i < entries.size() && i < mostEntries; ++i)
         SettingsWriteString(section, std::to_string(i), entries[i]);
     SettingsWriteDword(section, "TopStringSelected", !typed.empty());
