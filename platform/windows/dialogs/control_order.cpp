@@ -93,8 +93,9 @@ HWND controlOfLetter(HWND dialog, char32_t letter, HWND after) {
             if (reachable(row[i])) return row[i];
             continue;
         }
-        HWND next = GetNextDlgTabItem(dialog, row[i], false);
-        if (next) return next;
+        // A label belongs to the next control, also while that is disabled.
+        const HWND next = step(row, row[i], false, [](HWND window) { return has(window, WS_TABSTOP); });
+        if (next != row[i] && reachable(next)) return next;
     }
     return nullptr;
 }

@@ -94,6 +94,28 @@ TEST_F(Dialogs, KeysMoveAndChoose) {
     EXPECT_EQ(GetActiveWindow(), log.window);
 }
 
+TEST_F(Dialogs, TheLetterOfADisabledFieldPressesNothingElse) {
+    DialogTemplate dialog = sample();
+    dialog.children.insert(dialog.children.begin() + 2, control("Button", WS_TABSTOP, "Browse", 20));
+    const HWND window = CreateDialogIndirectParam(dialog, nullptr, log.window, procedure, 0);
+    ShowWindow(window, SW_SHOW);
+    std::string pressed;
+    onCommand = [&](int id) { pressed += std::to_string(id) + " "; };
+    SetFocus(GetDlgItem(window, 13));
+    EnableWindow(GetDlgItem(window, 10), false);
+    const auto press = [&](char letter) {
+        MSG message{GetFocus(), WM_SYSCHAR, WPARAM(letter)};
+        IsDialogMessage(window, message);
+        return focus();
+    };
+    EXPECT_EQ(press('n'), 13);
+    EXPECT_EQ(pressed, "");
+    SetWindowText(GetDlgItem(window, 20), "&Next");
+    EXPECT_EQ(press('n'), 20) << "it has the same letter";
+    EXPECT_EQ(pressed, "20 ");
+    DestroyWindow(window);
+}
+
 // Showing underlined letters applies to all windows, so all of them must be repainted.
 TEST_F(Dialogs, UnderlineTheirLettersTogether) {
     const HWND behind = CreateDialogIndirectParam(sample(), nullptr, nullptr, procedure, 0);
