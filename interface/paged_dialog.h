@@ -27,7 +27,7 @@ protected:
     void showPage(int index) {
         tabs.SetCurSel(index);
         openPage(index);
-        SetFocus(GetNextDlgTabItem(*this, tabs, false));
+        focusControl(GetNextDlgTabItem(*this, tabs, false));
     }
     virtual void OnPageShown() {}
 

@@ -100,6 +100,11 @@ TEST_F(PageOutput, PaperIsAFileWherePrintersAreMissing) {
     EXPECT_EQ(sheetCount(), 1) << "the only one with selected objects, and no longer a sheet for each ink";
 }
 
+TEST_F(PageOutput, ANumberIsReplacedByWhatIsTypedAfterCtrlTab) {
+    plan({nextTab, [] { memoryHost().type("50"); }, shows(PrintScale, "50"), presses(VK_ESCAPE)});
+    EXPECT_EQ(PublishPrint(ground, "Lake", *composer->GetDocument(), nullptr), PrintedPages::None);
+}
+
 // The paper has half the size of the page, so the page needs two by two sheets.
 TEST_F(PageOutput, SheetsArePrintedAsTheyAreChosen) {
     const auto clickSheet = [](int column, int row) {

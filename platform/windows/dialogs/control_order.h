@@ -10,12 +10,12 @@
 
 HWND GetNextDlgTabItem(HWND dialog, HWND control, bool previous);
 HWND GetNextDlgGroupItem(HWND dialog, HWND control, bool previous);
+void focusControl(HWND control); // like the Tab key, it selects the whole text of an edit field
 
 #pragma GCC visibility pop
 
 std::vector<HWND> controlsInOrder(HWND dialog); // all visible and enabled controls, including nested ones
 std::vector<HWND> groupOf(HWND control);        // all siblings from one control with WS_GROUP to the next
 void chooseInGroup(HWND radioButton);           // checks this radio button and unchecks all others of its group
-void focusControl(HWND control);                // like the Tab key, it selects the whole text of an edit field
 // The control that follows the label with this access key.
 HWND controlOfLetter(HWND dialog, char32_t letter, HWND after);
