@@ -88,7 +88,7 @@ void ListBox::paintItem(HDC dc, int index, const RECT& rect) const {
                          state);
         text.left = rect.left + px(4 + look::check + look::spaceInline);
     }
-    Style::text(dc, text, item.text, Style::rowText(selection, !enabled()), DT_NOPREFIX);
+    Style::text(dc, text, item.text, Style::rowText(selection, !enabled()), DT_NOPREFIX | DT_PATH_ELLIPSIS);
     if (many() && focused() && index == focusItem) Style::focusFrame(dc, rect, Style::rowText(selection));
 }
 
