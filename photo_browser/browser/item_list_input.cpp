@@ -11,7 +11,8 @@
 
 Answer CKpxItemListCtrl::OnMouseMove(UINT, POINT point) {
     LVHITTESTINFO hit{point};
-    const int index = HitTest(hit);
+    const bool isDrawingFrame = GetCapture() == HWND(*this);
+    const int index = isDrawingFrame ? -1 : HitTest(hit);
     tip.Track(index >= 0 ? folder : nullptr, index >= 0 ? itemAt(index) : nullptr);
     return {};
 }

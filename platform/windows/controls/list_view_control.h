@@ -20,6 +20,7 @@ private:
         int image = 0;
         UINT state = 0;
         LPARAM param = 0;
+        bool wasSelected = false; // before the user began to draw a frame
     };
 
     // ---- list_view.cpp: items and their states ----
@@ -91,12 +92,18 @@ private:
     void moved(POINT point, unsigned keys) override;
     void released(POINT point, unsigned keys) override;
     void left() override { tip.over(window, 0, {}); }
+    void captureLost() override;
+    void timer(uintptr_t id) override;
     void rightPressed(POINT point) override;
     bool rightClicked(POINT point) override;
     void dragStarts(int button, POINT place) override;
     void focusChanged(bool got) override;
     bool keyDown(int key) override;
     bool character(char32_t character) override;
+    void startFrame(POINT point);
+    void selectInFrame();
+    RECT frameRect() const;
+    POINT scrolledBy() const; // in pixels
     enum class Reach { One, Toggle, Range, FocusOnly };
     void choose(int index, Reach reach);
     int neighbour(int index, int key) const;
@@ -128,5 +135,9 @@ private:
     // selected.
     int editCandidate = -1, clickedChosen = -1;
     const Row* edited = nullptr; // the row whose name is in `editor`
+    // The frame that the user draws around items: the corner where it began, which scrolls with the items, and the
+    // pointer.
+    std::optional<POINT> frameStart;
+    POINT frameEnd;
     bool asking = false;
 };

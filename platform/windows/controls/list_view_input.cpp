@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "platform/base/text.h"
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/in_place_edit.h"
 #include "platform/windows/controls/list_view_control.h"
@@ -53,6 +54,7 @@ void ListView::pressed(POINT point, unsigned keys, bool twice) {
             for (int i = 0; i < count(); ++i)
                 setState(i, 0, LVIS_SELECTED);
         if (alive()) tell(twice ? NM_DBLCLK : NM_CLICK, -1, 0, point);
+        if (alive() && !twice) startFrame(point);
         return;
     }
     if (hit.flags == LVHT_ONITEMSTATEICON) {
@@ -79,6 +81,7 @@ void ListView::pressed(POINT point, unsigned keys, bool twice) {
 }
 
 void ListView::released(POINT point, unsigned keys) {
+    if (frameStart) ReleaseCapture();
     bool clicked = dragWaits();
     ItemView::released(point, keys);
     if (!clicked) return;
@@ -94,6 +97,10 @@ void ListView::released(POINT point, unsigned keys) {
 }
 
 void ListView::moved(POINT point, unsigned keys) {
+    if (frameStart) {
+        frameEnd = point;
+        return selectInFrame();
+    }
     ItemView::moved(point, keys);
     if (!alive() || dragWaits()) return;
     int index = indexAt(point);
@@ -136,6 +143,84 @@ void ListView::dragStarts(int button, POINT place) {
     int index = hitTest(hit);
     if (button == 1) index = focusItem; // the item that was pressed: it may have been scrolled since
     if (index >= 0) tell(button == 1 ? LVN_BEGINDRAG : LVN_BEGINRDRAG, index, hit.iSubItem, place);
+}
+
+// ---- a frame around items ---------------------------------------------------------------------------------------
+
+namespace {
+constexpr uintptr_t frameTimer = 43;
+constexpr UINT scrollEvery = 80;
+} // namespace
+
+void ListView::startFrame(POINT point) {
+    if (hasStyle(LVS_SINGLESEL)) return;
+    left();
+    for (const auto& row : rows)
+        row->wasSelected = row->state & LVIS_SELECTED;
+    const POINT by = scrolledBy();
+    frameStart = {point.x + by.x, point.y + by.y};
+    frameEnd = point;
+    SetCapture(window);
+    SetTimer(window, frameTimer, scrollEvery);
+}
+
+POINT ListView::scrolledBy() const {
+    return {across.position(), down.position() * (mode() == LVS_REPORT ? rowHeight : 1)};
+}
+
+RECT ListView::frameRect() const {
+    const POINT by = scrolledBy();
+    const auto [left, right] = std::minmax({frameStart->x - by.x, frameEnd.x});
+    const auto [top, bottom] = std::minmax({frameStart->y - by.y, frameEnd.y});
+    return {left, top, right + 1, bottom + 1};
+}
+
+void ListView::selectInFrame() {
+    const RECT frame = frameRect();
+    const auto isTouched = [&](const RECT& part) { return !intersection(frame, part).empty(); };
+    for (int i = 0; alive() && i < count(); ++i) {
+        bool isChosen = at(i)->wasSelected;
+        if (!isChosen && isTouched(boundsOf(i))) {
+            const Parts parts = partsOf(i);
+            isChosen = isTouched(parts.icon) || isTouched(parts.label);
+        }
+        setState(i, isChosen ? UINT(LVIS_SELECTED) : 0, LVIS_SELECTED);
+    }
+    if (alive()) repaint();
+}
+
+// Scrolls as long as the pointer is outside.
+void ListView::timer(uintptr_t id) {
+    if (id != frameTimer) return ItemView::timer(id);
+    RECT area = client();
+    area.top += headerHeight;
+    if (!frameStart || area.contains(frameEnd)) return;
+    const bool isAbove = frameEnd.y < area.top, isLeft = frameEnd.x < area.left;
+    if (isAbove || frameEnd.y >= area.bottom) SendMessage(window, WM_VSCROLL, isAbove ? SB_LINEUP : SB_LINEDOWN);
+    if (isLeft || frameEnd.x >= area.right) SendMessage(window, WM_HSCROLL, isLeft ? SB_LINEUP : SB_LINEDOWN);
+    settle();
+    selectInFrame();
+}
+
+void ListView::captureLost() {
+    ItemView::captureLost();
+    if (!frameStart) return;
+    frameStart.reset();
+    KillTimer(window, frameTimer);
+    repaint();
+    if (next(-1, LVNI_SELECTED | LVNI_FOCUSED) >= 0) return;
+    // Keys continue from a selected item. It should be in sight, since the parent may scroll to the focused item.
+    RECT area = client();
+    area.top += headerHeight;
+    int chosen = next(-1, LVNI_SELECTED);
+    for (int i = chosen; i >= 0; i = next(i, LVNI_SELECTED))
+        if (intersection(boundsOf(i), area).height() == boundsOf(i).height()) {
+            chosen = i;
+            break;
+        }
+    if (chosen < 0) return;
+    anchorItem = chosen;
+    setState(chosen, LVIS_FOCUSED, LVIS_FOCUSED);
 }
 
 // ---- keys -------------------------------------------------------------------------------------------------------

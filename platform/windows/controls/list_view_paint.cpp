@@ -45,6 +45,7 @@ void ListView::paint(HDC dc, const RECT& area) {
     RestoreDC(dc, saved);
     draw.nmcd.dwDrawStage = CDDS_POSTPAINT;
     if (answers & CDRF_NOTIFYPOSTPAINT) notify(NM_CUSTOMDRAW, draw.nmcd.hdr);
+    if (frameStart) Style::frame(dc, frameRect(), themeColor(Color::IconQuiet));
 }
 
 // The control's own text is displayed if there are no items.

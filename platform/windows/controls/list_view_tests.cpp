@@ -143,6 +143,51 @@ TEST(ListView, TellsEachChangeOfAStateAlsoByCode) {
                });
 }
 
+TEST(ListView, AFrameSelectsTheItemsThatItTouches) {
+    MemoryHost& desktop = memoryHost();
+    const struct {
+        DWORD style;
+        int from, to; // items beside whose names the frame begins and ends
+        unsigned keys;
+        const char* selected;
+    } cases[] = {
+        {LVS_REPORT, 3, 1, 0, "123"},
+        {LVS_LIST, 1, 2, 0, "12"},
+        {LVS_SMALLICON, 0, 0, 0, "0"},
+        {LVS_LIST, 1, 2, MK_CONTROL, "012"},
+        {LVS_REPORT, 3, 3, 0, "3"},
+        {LVS_ICON, 2, 1, 0, "12"},
+        {LVS_LIST | LVS_SINGLESEL, 1, 2, 0, ""},
+    };
+    for (const auto& each : cases) {
+        ListLog log(each.style);
+        for (const char* name : {"ash", "birch", "cedar", "elm"})
+            log.addItem(name);
+        log.setState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+        desktop.pump();
+        const bool isReport = each.style == LVS_REPORT;
+        const RECT first = log.rect(each.from), last = log.rect(each.to, LVIR_LABEL);
+        const POINT from{isReport ? 350 : first.right - 2, first.bottom - 3}, to{last.left + 3, last.top + 3};
+        desktop.drag(log.list, from, to, 1, each.keys);
+        std::string selected;
+        for (int i = -1; (i = int(SendMessage(log.list, LVM_GETNEXTITEM, WPARAM(i), LVNI_SELECTED))) >= 0;)
+            selected += std::to_string(i);
+        EXPECT_EQ(selected, each.selected) << each.style;
+        EXPECT_EQ(log.heard().find("drag"), std::string::npos) << each.style;
+        EXPECT_FALSE(GetCapture());
+    }
+}
+
+TEST(ListView, AFrameMovesTheFocusToAnItemInSight) {
+    ListLog log;
+    for (int i = 0; i < 40; ++i)
+        log.addItem("tree");
+    log.setState(0, LVIS_SELECTED, LVIS_SELECTED);
+    SendMessage(log.list, LVM_ENSUREVISIBLE, 39);
+    memoryHost().drag(log.list, {350, log.at(39).y}, log.at(36), 1, MK_CONTROL);
+    EXPECT_EQ(SendMessage(log.list, LVM_GETNEXTITEM, WPARAM(-1), LVNI_FOCUSED), 36) << "though item 0 is selected, too";
+}
+
 TEST(ListView, AnItemThatIsCutOffIsDraggedThoughItScrollsIntoSight) {
     ListLog log;
     for (int i = 0; i < 40; ++i)
