@@ -4,6 +4,7 @@
 #include <locale.h>
 
 #include <algorithm>
+#include <cctype>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
@@ -124,19 +125,50 @@ LocaleHolder orderLocale() {
 } // namespace
 
 int compareLocale(std::string_view a, std::string_view b) {
-    const LocaleHolder locale = orderLocale();
-    const int order = locale ? strcoll_l(std::string(a).c_str(), std::string(b).c_str(), locale.get())
-                             : plainOrderKey(a).compare(plainOrderKey(b));
+    const int order = localeKey(a).compare(localeKey(b));
     return order ? order : a.compare(b);
 }
 
+namespace {
+// Its parts are separated by the byte 1: the letters, their accents, their case, and the signs between them.
+std::string systemKey(std::string_view text, locale_t locale) {
+    const std::string source(text);
+    std::string key(strxfrm_l(nullptr, source.c_str(), 0, locale), '\0');
+    strxfrm_l(key.data(), source.c_str(), key.size() + 1, locale);
+    return key;
+}
+
+bool isSign(std::string_view character, locale_t locale) {
+    const char first = character[0];
+    if (first > 0) return !std::isalnum(first);
+    return systemKey(character, locale).starts_with("\1\1\1"); // neither a letter nor an accent
+}
+} // namespace
+
+// The system's rules nearly ignore blanks and signs, which would put "Bild 10.jpg" before "Bild 1.jpg". So they are
+// only applied to the words between blanks and signs.
 std::string localeKey(std::string_view text) {
     const LocaleHolder locale = orderLocale();
     if (!locale) return plainOrderKey(text);
-    std::string source(text);
-    std::string key(strxfrm_l(nullptr, source.c_str(), 0, locale.get()), '\0');
-    strxfrm_l(key.data(), source.c_str(), key.size() + 1, locale.get());
-    return key;
+    std::string letters, others;
+    const auto addWord = [&](std::string_view word) {
+        const std::string key = systemKey(word, locale.get());
+        const size_t end = std::min(key.find('\1'), key.size());
+        letters.append(key, 0, end);
+        others.append(key, end).append(1, '\0');
+    };
+    size_t word = 0;
+    for (size_t at = 0; at < text.size();) {
+        const size_t start = at;
+        nextCodePoint(text, at);
+        const std::string_view character = text.substr(start, at - start);
+        if (!isSign(character, locale.get())) continue;
+        addWord(text.substr(word, start - word));
+        letters.append(1, '\1').append(character); // the system's letters begin with higher bytes
+        word = at;
+    }
+    addWord(text.substr(word));
+    return letters.append(1, '\0').append(others);
 }
 
 // The "C" and "POSIX" locales have no long date format; American English is used, like in the suite's texts.

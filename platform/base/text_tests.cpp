@@ -2,8 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "platform/base/debug.h"
 #include "platform/base/locale.h"
+#include "platform/base/test_folder.h"
 
 namespace {
 TEST(Text, CutsAndWalksAtCharacterBorders) {
@@ -106,6 +109,26 @@ TEST(Text, SortsByLettersThenAccentsThenCase) {
     }
     setUserLocale("");
     EXPECT_NE(compareLocale("\xFE", "\xFF"), 0); // names with different invalid bytes are different
+}
+
+TEST(Text, SortsBlanksAndSignsBeforeDigitsInEachLanguage) {
+    const TestFolder locales;
+    const std::string make = "localedef -i de_DE -f UTF-8 " + locales.path + "/de_DE.UTF-8 2> /dev/null";
+    ASSERT_EQ(std::system(make.c_str()), 0) << "the package locales is missing";
+    setenv("LOCPATH", locales.path.c_str(), 1);
+    const std::string_view sorted[] = {"Bild 1.jpg",  "Bild 10.jpg",  "Bild 2.jpg", "Bild.jpg",
+                                       "Bild1.jpg",   "bilder",       "Bilder",     "Mull 3",
+                                       "M\u00fcll 3", "Mu\u0308ll 4", "Mull 5",     "Mullah"};
+    for (const char* language : {"en_US", "de_DE"}) {
+        setUserLocale(language);
+        for (size_t i = 1; i < std::size(sorted); ++i) {
+            EXPECT_LT(compareLocale(sorted[i - 1], sorted[i]), 0) << sorted[i - 1] << " " << sorted[i];
+            EXPECT_LT(localeKey(sorted[i - 1]), localeKey(sorted[i])) << sorted[i - 1] << " " << sorted[i];
+        }
+    }
+    EXPECT_LT(compareLocale("Bild\u20132", "Bild10"), 0) << "a dash is a sign, too";
+    setUserLocale("");
+    unsetenv("LOCPATH");
 }
 
 } // namespace
