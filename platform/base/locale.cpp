@@ -177,7 +177,9 @@ std::string dateText(const SYSTEMTIME& time, DateStyle style) {
     bool plain = language == "en_US" || language == "C" || language == "POSIX";
     if (style == DateStyle::shortDate) return plain ? formatDate(time, "M/d/yyyy") : localeDate(time, "%x");
     if (plain) return formatDate(time, "dddd, MMMM d, yyyy");
-    return formatDate(time, "d MMMM yyyy");
+    constexpr std::string_view withDot[] = {"de", "da", "nb", "nn", "fi", "cs", "sk", "sl", "hr", "et", "is"};
+    const bool hasDot = std::ranges::find(withDot, language.substr(0, language.find('_'))) != std::end(withDot);
+    return formatDate(time, hasDot ? "d. MMMM yyyy" : "d MMMM yyyy");
 }
 
 std::string timeText(const SYSTEMTIME& time, TimeStyle style) {

@@ -54,6 +54,12 @@ TEST(Locale, WritesDatesForPeople) {
     EXPECT_EQ(formatDate(time, "ddd dd.MM.yy 'at' HH''mm"), "Fri 04.03.05 at 15'07");
     time.wDayOfWeek = 0;
     EXPECT_EQ(formatDate(time, "dddd"), "Friday") << "the date says more than a weekday that nobody kept";
+    time.wMonth = 8; // the same word in both languages
+    for (const auto& [language, text] : {std::pair("de_AT", "4. August 2005"), {"en_GB", "4 August 2005"}}) {
+        setUserLocale(language);
+        EXPECT_EQ(dateText(time, DateStyle::longDate), text);
+    }
+    setUserLocale("");
 }
 
 TEST(Locale, NumbersHaveAPointEverywhere) {
