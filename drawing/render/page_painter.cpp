@@ -27,10 +27,16 @@ public:
         const auto owner = Holder<IUnknown>::take(pass.document.GetKWDocIUnknown());
         if (const auto document = Holder<IVnxDocument>::query(owner.get())) document->GetStyleTable(styles.out());
         const CKWDoc& document = pass.document;
-        if (!pass.onlySelected && pass.page != 0 && document.GetMPVisible() &&
-            (!pass.onlyPrintable || document.GetMPPrintable()))
-            collect(pass, pass.document.GetMasterPage());
-        collect(pass, pass.document.GetPage(pass.page));
+        const bool hasMaster = !pass.onlySelected && pass.page != 0 && document.GetMPVisible() &&
+                               (!pass.onlyPrintable || document.GetMPPrintable());
+        // Every page has the same layers.
+        const auto next = [](const CStdNode* layer) { return layer ? layer->next() : nullptr; };
+        const CStdNode* master = hasMaster ? firstLayerOf(document.GetMasterPage()) : nullptr;
+        for (const CStdNode* own = firstLayerOf(document.GetPage(pass.page)); master || own; own = next(own)) {
+            collect(pass, layerOf(master));
+            collect(pass, layerOf(own));
+            master = next(master);
+        }
     }
     size_t size() const override { return objects.size(); }
     void draw(size_t part, IVnxDrawContext& context) const override { objects[part]->Draw(&context); }
@@ -64,7 +70,9 @@ public:
     void markLayers(HDC dc, size_t next) const override {
         const CLayerData* const old = next > 0 && next <= layers.size() ? layers[next - 1] : nullptr;
         const CLayerData* const layer = next < layers.size() ? layers[next] : nullptr;
-        if (old == layer) return;
+        // The master page's layer and the page's have the same number, and are one layer there.
+        const bool isSame = old && layer ? old->number == layer->number : old == layer;
+        if (isSame) return;
         if (old) PictureMark(PictureMark::LayerEnds).write(dc);
         if (!layer) return;
         uint32_t flags = PictureMark::Visible;
@@ -84,23 +92,23 @@ private:
             if (IVnxDrawObject* const member = objectOf(node)->implementation(); member && holds(*member)) return true;
         return false;
     }
-    void collect(const PagePass& pass, const CStdNode* page) {
-        if (!page) return;
-        for (const CStdNode* layer = pageOf(page)->layers()->GetFirst(); layer; layer = layer->next()) {
-            if (!layerOf(layer)->has(CLayerData::visible)) continue;
-            if (pass.onlyPrintable && !layerOf(layer)->has(CLayerData::printable)) continue;
-            for (CStdNode* node = layerOf(layer)->objects()->GetFirst(); node; node = node->next()) {
-                IVnxDrawObject* const object = objectOf(node)->implementation();
-                const bool isShown = object && (!pass.onlySelected || isSelected(node));
-                if (isShown) {
-                    objects.push_back(object);
-                    layers.push_back(layerOf(layer));
-                }
-                if (objectOf(node)->kind() != ObjectKind::blendBegin) continue;
-                CStdNode* const last = lastNodeOf(node); // the blend draws its members
-                if (isShown) blends[objects.size() - 1] = {node, last};
-                node = last;
+    static const CStdNode* firstLayerOf(const CStdNode* page) {
+        return page ? pageOf(page)->layers()->GetFirst() : nullptr;
+    }
+    void collect(const PagePass& pass, const CLayerData* layer) {
+        if (!layer || !layer->has(CLayerData::visible)) return;
+        if (pass.onlyPrintable && !layer->has(CLayerData::printable)) return;
+        for (CStdNode* node = layer->objects()->GetFirst(); node; node = node->next()) {
+            IVnxDrawObject* const object = objectOf(node)->implementation();
+            const bool isShown = object && (!pass.onlySelected || isSelected(node));
+            if (isShown) {
+                objects.push_back(object);
+                layers.push_back(layer);
             }
+            if (objectOf(node)->kind() != ObjectKind::blendBegin) continue;
+            CStdNode* const last = lastNodeOf(node); // the blend draws its members
+            if (isShown) blends[objects.size() - 1] = {node, last};
+            node = last;
         }
     }
     Holder<IVnxStyleList> styles;

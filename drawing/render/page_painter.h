@@ -1,5 +1,5 @@
-// Paints the objects of a page: first those of the master page, then those of the page, from the lowest layer to the
-// highest.
+// Paints the objects of a page from the lowest layer to the highest: in each layer first those of the master page, then
+// those of the page.
 #pragma once
 
 #include "drawing/document/document_data.h"

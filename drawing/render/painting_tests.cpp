@@ -217,6 +217,29 @@ TEST_F(Painting, EachPlateShowsItsInk) {
         }
 }
 
+TEST_F(Painting, LayersOfTheMasterPageLieBetweenThoseOfThePage) {
+    Holder<IVnxVirtualLayers> layers;
+    sheet.document->GetVirtualLayers(layers.out());
+    int upper = 0;
+    const int visible = IVnxVirtualLayers::visible;
+    intptr_t yes = true;
+    ASSERT_EQ(layers->AddLayer(0, &upper, &visible, &yes, 1), S_OK);
+    const auto put = [&](int left, uint32_t color, int page, int layer) {
+        sheet.rectangle(at(left, 0, 80, 80), {sheet.solid(color)}, page);
+        tagOBJECTDATA last =
+            objectOf(layerOf(pageOf(sheet.data().GetPage(page))->layer(0))->objects()->GetLast())->place();
+        if (layer > 0) sheet.document->MoveObjectToLayer(&last, layer);
+    };
+    constexpr uint32_t green = 0x00FF00, black = 0;
+    put(0, red, 0, 0);
+    put(20, blue, 1, 0);
+    put(40, green, 0, upper);
+    put(60, black, 1, upper);
+    ASSERT_EQ(paint(DrawDevice::normal), S_OK);
+    for (const auto& [x, color] : {std::pair(10, red), {30, blue}, {50, green}, {70, black}})
+        EXPECT_EQ(pixel(x, 40), color) << x;
+}
+
 TEST_F(Painting, MetafilesShowTheSamePicture) {
     memoryHost(); // coordinates in metafiles are rounded depending on the size of the screen
     sheet.fill(6);
