@@ -359,7 +359,11 @@ HRESULT ImportWmfAsEmf(const tagVNXTRANSPORTHEADER& record, IVnxRecordSink& sink
     const auto metafile = reinterpret_cast<HMETAFILE>(const_cast<void*>(reference.handle));
     const HRESULT result = import(
         {record, reference, sink, flags, context},
-        [&](Importer& importer, SIZE units) { RecordMetaFile(importer, metafile, units, reference.extent); },
+        [&](Importer& importer, SIZE units) {
+            constexpr double unitsPerInch = 25400;
+            const double dotsPerInch = unitsPerInch * units.cx / frameOf(record).width();
+            RecordMetaFile(importer, metafile, units, reference.extent, std::max(cutHalf(dotsPerInch), 1));
+        },
         [&](HDC dc, SIZE pixels) {
             SetMapMode(dc, MM_ANISOTROPIC);
             if (const RECT& window = reference.extent; !window.empty()) {

@@ -74,7 +74,8 @@ protected:
 
     const TestSheet sheet;
     const RECT page = *sheet.data().GetPageRect();
-    const RECT place = {page.left, page.top, page.left + 200'000, page.top + 200'000};
+    static constexpr int side = 200 * 25400 / 96; // as many pixels of a screen
+    const RECT place = {page.left, page.top, page.left + side, page.top + side};
     const Canvas canvas{200, 200};
 };
 INSTANTIATE_TEST_SUITE_P(MetafileImport, ImportedPictures, testing::Bool(),
@@ -188,6 +189,22 @@ TEST_P(ImportedPictures, FollowModesHatchesAndClips) {
     }
     EXPECT_NEAR(lines, 76 / 8, 2);
     EXPECT_GT(gaps, 50);
+}
+
+// The units of old metafiles may have any size.
+TEST_P(ImportedPictures, HatchWhatIsDrawnInFineUnits) {
+    if (GetParam()) return; // enhanced metafiles tell their size
+    importDrawn([](HDC dc) {
+        SetMapMode(dc, MM_ANISOTROPIC);
+        SetWindowExtEx(dc, 30'000, 30'000);
+        SetBkMode(dc, TRANSPARENT);
+        SelectObject(dc, CreateHatchBrush(HS_VERTICAL, red));
+        Rectangle(dc, 0, 0, 30'000, 30'000);
+    });
+    int lines = 0;
+    for (int x = 4; x < 196; ++x)
+        lines += GetPixel(canvas.dc(), x, 100) != white;
+    EXPECT_NEAR(lines, 192 / 8, 3);
 }
 
 TEST_P(ImportedPictures, FillWhatWindsTwice) {

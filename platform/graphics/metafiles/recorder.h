@@ -148,7 +148,9 @@ HDC CreateRecordingDC(Recorder& recorder, SIZE pixels, SIZE dotsPerInch = {96, 9
 
 // Plays a metafile into the recorder, scaled to `size`. Coordinates are whole numbers, so request a large size for a
 // high precision. `window` is the coordinate system of an old metafile whose records don't set one; empty: unknown.
-bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size, const RECT& window = {});
+// `dotsPerInch` is the resolution of `size`, for old metafiles without a placement header: they don't tell how large
+// they are.
+bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size, const RECT& window = {}, int dotsPerInch = 96);
 bool RecordEnhMetaFile(Recorder& recorder, HENHMETAFILE metafile, SIZE size);
 
 #pragma GCC visibility pop

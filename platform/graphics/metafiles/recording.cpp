@@ -13,17 +13,12 @@ SIZE densityOf(SIZE pixels, double inchesWide, double inchesHigh) {
     return {density(pixels.cx, inchesWide), density(pixels.cy, inchesHigh)};
 }
 
-// Without a placement header, a unit of the window counts as a pixel of the screen.
-SIZE densityOf(HMETAFILE metafile, SIZE pixels, const RECT& callersWindow) {
+SIZE densityOf(HMETAFILE metafile, SIZE pixels, int callersDotsPerInch) {
     const std::vector<uint8_t> bits = GetMetaFileBitsEx(metafile);
     const auto file = openWmf(bits);
-    if (file && file->placement && file->unitsPerInch > 0)
-        return densityOf(pixels, std::abs(file->placement->width()) / file->unitsPerInch,
-                         std::abs(file->placement->height()) / file->unitsPerInch);
-    constexpr double dotsPerInch = 96;
-    SIZE window = file ? file->window : SIZE();
-    if (window == SIZE()) window = callersWindow.empty() ? pixels : SIZE{callersWindow.width(), callersWindow.height()};
-    return densityOf(pixels, window.cx / dotsPerInch, window.cy / dotsPerInch);
+    if (!file || !file->placement || file->unitsPerInch <= 0) return {callersDotsPerInch, callersDotsPerInch};
+    return densityOf(pixels, std::abs(file->placement->width()) / file->unitsPerInch,
+                     std::abs(file->placement->height()) / file->unitsPerInch);
 }
 } // namespace
 
@@ -38,8 +33,8 @@ HDC CreateRecordingDC(Recorder& recorder, SIZE pixels, SIZE dotsPerInch) {
     return dc;
 }
 
-bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size, const RECT& window) {
-    const HDC dc = CreateRecordingDC(recorder, size, densityOf(metafile, size, window));
+bool RecordMetaFile(Recorder& recorder, HMETAFILE metafile, SIZE size, const RECT& window, int dotsPerInch) {
+    const HDC dc = CreateRecordingDC(recorder, size, densityOf(metafile, size, dotsPerInch));
     SetMapMode(dc, MM_ANISOTROPIC);
     if (!window.empty()) {
         SetWindowOrgEx(dc, window.left, window.top);
