@@ -6,8 +6,7 @@
 #include "platform/base/numbers.h"
 
 bool V3Conversion::Send(CV3Object& object) {
-    if (object.membership != CV3Object::Membership::none || (object.GetOwner() && !ungroups)) return false;
-    return object.ConvertToTransport(*this);
+    return object.membership == CV3Object::Membership::none && object.ConvertToTransport(*this);
 }
 
 bool V3Conversion::Put(tagVNXTRANSPORTHEADER& record) { return SUCCEEDED(file.PutRecord(&record, 0, target)); }

@@ -23,8 +23,8 @@ struct V3Conversion {
     POINT origin = {};     // subtracted from all positions
     bool ungroups = false; // members are sent one by one, without their groups
 
-    // Sends an object that is no member of a group or blend; those send their members themselves, by
-    // ConvertToTransport(). False: nothing was sent.
+    // Sends an object that is no member of a combined group or blend; those send their members themselves, by
+    // ConvertToTransport(). For groups see V3PageGroups. False: nothing was sent.
     bool Send(CV3Object& object);
     bool Put(tagVNXTRANSPORTHEADER& record); // false: the receiver refused it
     bool Put(RecordBlock record) { return Put(*record.header()); }

@@ -11,6 +11,7 @@
 #include "drawing/files/record_check.h"
 #include "platform/base/text.h"
 #include "platform/geometry/plane.h"
+#include "v3_engine/conversion/page_groups.h"
 #include "v3_engine/document/document_data.h"
 
 namespace {
@@ -157,8 +158,9 @@ private:
         }
         HRESULT result = putBody(recordPageBegin, area);
         if (SUCCEEDED(result)) result = sendGuides(page);
+        V3PageGroups groups(document, page, to);
         for (const auto& layer : page.layers)
-            if (SUCCEEDED(result)) result = sendLayer(*layer->object);
+            if (SUCCEEDED(result)) result = sendLayer(*layer->object, groups);
         return FAILED(result) ? result : put(recordPageEnd);
     }
 
@@ -178,7 +180,7 @@ private:
         return put(*record.header());
     }
 
-    HRESULT sendLayer(const CV3Layer& layer) {
+    HRESULT sendLayer(const CV3Layer& layer, V3PageGroups& groups) {
         const CV3Layer::Settings& settings = layer.settings;
         struct {
             uint32_t flags, name = sizeof(uint32_t) * 3;
@@ -192,7 +194,7 @@ private:
         record.putBytes(body + sizeof head, settings.name.data(), settings.name.size());
         if (const HRESULT result = put(*record.header()); FAILED(result)) return result;
         for (const auto& object : layer.objects) {
-            to.Send(*object->object);
+            groups.Send(*object->object);
             constexpr size_t told = 50;
             if (++done % told == 0 && !tell(float(done) / float(objects))) return E_ABORT;
         }

@@ -9,6 +9,7 @@
 #include "platform/objects/component.h"
 #include "platform/objects/png.h"
 #include "v3_engine/conversion/conversion.h"
+#include "v3_engine/conversion/page_groups.h"
 #include "v3_engine/document/document.h"
 
 class Conversion : public testing::Test {
@@ -27,9 +28,11 @@ inline Holder<CV3Document> loadOldDrawing(const std::string& name) {
 }
 
 inline void send(const CV3DocData& from, V3Conversion& to) {
-    for (const auto& layer : (*from.pages.GetAt(1))->layers)
+    const CV3Page& page = *from.pages.GetAt(1)->object;
+    V3PageGroups groups(from, page, to);
+    for (const auto& layer : page.layers)
         for (const auto& object : (*layer)->objects)
-            to.Send(*object->object);
+            groups.Send(*object->object);
 }
 
 inline Holder<IVnxDocument> convert(const CV3DocData& from, IVnxLibraryServices& library) {

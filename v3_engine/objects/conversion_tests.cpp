@@ -99,7 +99,8 @@ TEST_F(Conversion, arcsInTurnedFramesKeepTheirEnds) {
     EXPECT_NEAR(line.points[line.count - 1].y, path.front().y, tolerance);
 }
 
-// Members are sent in the order of the page, and only by their groups. With option 150 they are sent without groups.
+// The group is sent in place of its upper member, which is on the upper layer. With option 150 its members are sent
+// without it.
 TEST_F(Conversion, groupsHoldTheirMembers) {
     const DrawingLibrary::Call library;
     const auto old = loadOldDrawing("groups");
@@ -110,9 +111,9 @@ TEST_F(Conversion, groupsHoldTheirMembers) {
         send(*old->GetData(), conversion);
         auto types = listener->types();
         std::erase_if(types, [](uint32_t type) { return type < recordRectangle; });
-        const std::vector<uint32_t> together = {
-            recordGroupBegin, recordRectangle, recordRectangle, recordContainerEnd, recordCurve,
-            recordBlendBegin, recordRectangle, recordCurve,     recordRectangle,    recordContainerEnd};
+        const std::vector<uint32_t> together = {recordCurve,     recordBlendBegin,   recordRectangle,  recordCurve,
+                                                recordRectangle, recordContainerEnd, recordGroupBegin, recordRectangle,
+                                                recordRectangle, recordContainerEnd};
         const std::vector<uint32_t> apart = {recordRectangle, recordCurve,     recordBlendBegin,   recordRectangle,
                                              recordCurve,     recordRectangle, recordContainerEnd, recordRectangle};
         EXPECT_EQ(types, ungroups ? apart : together);

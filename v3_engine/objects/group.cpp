@@ -139,7 +139,8 @@ void CV3Group::AddLinesTo(Lines& lines) const {
         (*member)->AddLinesTo(lines);
 }
 
-// A group with one member is sent as that member. Members are sent in the order of the page.
+// Only for groups in blends; those of the page are sent by V3PageGroups. A group with one member is sent as that
+// member. Members are sent in the order of the page.
 bool CV3Group::ConvertToTransport(V3Conversion& to) const {
     if (to.ungroups || members.empty()) return false;
     if (members.size() == 1) return (*members.front())->ConvertToTransport(to);
