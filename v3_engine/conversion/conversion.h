@@ -47,6 +47,7 @@ struct V3Conversion {
     int32_t SendText(std::string_view letters, int32_t paragraph); // sent again with each call
 
 private:
+    int32_t SendArrow(int32_t code, int32_t penWidth);
     int32_t once(const std::string& key, const std::function<void(int32_t&)>& send);
 
     std::unordered_map<std::string, int32_t> sent;

@@ -5,8 +5,10 @@
 
 #include "common/drawing/files.h"
 #include "drawing/geometry/dashes.h"
+#include "drawing/geometry/path.h"
 #include "drawing/objects/style_transport.h"
 #include "v3_engine/conversion/conversion.h"
+#include "v3_engine/geometry/line_ends.h"
 
 namespace {
 constexpr int32_t none = -1;
@@ -40,15 +42,26 @@ void lengthenDashes(tagVNXPENSTYLEDATA& pen) {
     PatternFromDashes(&pen, runs, int(lengths.size()), 1);
 }
 
-int32_t arrowOf(int32_t stored) {
-    struct Row {
-        int32_t stored, builtIn;
+// The outline of an arrow in the units of the drawing library: pen widths, from the end of the line inwards.
+FPath arrowOf(const LineEnd& end, float unit) {
+    const auto place = [&](double out, double aside) {
+        return tagFPOINT{float(end.inset - out) * unit, float(aside) * unit};
     };
-    constexpr Row rows[] = {{1, 22}, {101, 22}, {2, 18},   {102, 18}, {3, 14},
-                            {4, 15}, {5, 16},   {103, 10}, {104, 11}, {105, 12}};
-    for (const Row& row : rows)
-        if (row.stored == stored) return row.builtIn;
-    return none;
+    FPath path;
+    path.closed = true;
+    if (end.circle > 0) {
+        const auto& [x, y] = end.outline.front();
+        const double r = end.circle, reach = r * 0.5523; // of the control points of a quarter circle
+        path.addCurve(place(x, y - r), place(x + reach, y - r), place(x + r, y - reach));
+        path.addCurve(place(x + r, y), place(x + r, y + reach), place(x + reach, y + r));
+        path.addCurve(place(x, y + r), place(x - reach, y + r), place(x - r, y + reach));
+        path.addCurve(place(x - r, y), place(x - r, y - reach), place(x - reach, y - r));
+    } else {
+        for (const EndPoint& point : end.outline)
+            path.add(place(point.out, point.aside), nodeLine);
+    }
+    path.add(path.points.front(), nodeEnd);
+    return path;
 }
 } // namespace
 
@@ -99,6 +112,26 @@ int32_t V3Conversion::SendTransparency(const CV3Object& look) {
     return look.GetTransparency() ? SendFill(*look.GetTransparency(), recordTransparencyStyle) : none;
 }
 
+// The arrows of old drawings are larger than the pen's width tells, so each width has arrows of its own.
+int32_t V3Conversion::SendArrow(int32_t code, int32_t penWidth) {
+    const LineEnd* const end = findLineEnd(code);
+    if (!end) return none;
+    return once(keyOf(recordArrowStyle, code, penWidth), [&](int32_t& id) {
+        constexpr int32_t hairline = 100; // the width of a pen of 0
+        const auto unit = float(lineEndSize(penWidth) / (penWidth > 0 ? penWidth : hairline));
+        const FPath path = arrowOf(*end, unit);
+        tagFMEGAPLINE line = path.line();
+        const tagFMEGAPPLINE outline{&line, 1};
+        constexpr uint32_t start = sizeof(tagVNXTRANSPORTHEADER), shape = start + sizeof(float);
+        const uint32_t size = shape + uint32_t(fmpplFMegaPackCalcSizeFromFMPPL(&outline));
+        RecordBlock record(size);
+        RecordWriter(record.data(), recordArrowStyle, size).put(start, float(end->inset) * unit);
+        fmpplFMegaPackInitFromFMPPL(reinterpret_cast<mpplMegaPack*>(static_cast<char*>(record.data()) + shape),
+                                    &outline, 1);
+        if (Put(*record.header())) id = record.header()->ownStyle;
+    });
+}
+
 int32_t V3Conversion::SendPen(const CV3Pen& pen, int32_t cap) {
     if (pen.style == CV3Pen::noOutline) return none;
     tagVNXPENSTYLEDATA data;
@@ -111,7 +144,7 @@ int32_t V3Conversion::SendPen(const CV3Pen& pen, int32_t cap) {
         data.dash[1] = dashes[pen.style - 1].second;
         lengthenDashes(data);
     }
-    const int32_t start = arrowOf(pen.startArrow), end = arrowOf(pen.endArrow);
+    const int32_t start = SendArrow(pen.startArrow, pen.width), end = SendArrow(pen.endArrow, pen.width);
     return once(keyOf(recordPenStyle, data, start, end),
                 [&](int32_t& id) { styleTransportPen(&id, &file, target, 0, data, start, end); });
 }

@@ -1,6 +1,7 @@
 // The drawing library must show converted objects as this engine paints them.
 #include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/objects/group.h"
+#include "v3_engine/objects/polyline.h"
 #include "v3_engine/objects/rectangle.h"
 #include "v3_engine/painting/page_painter.h"
 
@@ -83,6 +84,26 @@ TEST_F(Conversion, groupsLeaveNoLayerForTheMasterPage) {
     }
 }
 
+void arrowsOnThinLines(Page& page) {
+    int top = 8;
+    for (const int32_t code : {1, 2, 3, 4, 5, 6, 101, 102, 103, 104, 105, 106}) {
+        for (const int32_t width : {0, 300}) {
+            const POINT from = page.frame(width ? 60 : 10, top, 100, 100)[0];
+            NodePath path;
+            path.moveTo(from);
+            path.lineTo({from.x + 30000, from.y});
+            CV3Polyline look;
+            CV3Pen pen;
+            pen.style = 0;
+            pen.width = width;
+            pen.startArrow = pen.endArrow = code;
+            look.SetPen(pen, nullptr);
+            page.add(CV3Polyline::Create(path, look).front());
+        }
+        top += 7;
+    }
+}
+
 TEST_F(Conversion, bothEnginesShowTheSame) {
     const struct {
         const char* name;
@@ -90,6 +111,7 @@ TEST_F(Conversion, bothEnginesShowTheSame) {
     } cases[] = {
         {"groups below others", groupsBelowOthers},
         {"groups around others", groupsAroundOthers},
+        {"arrows on thin lines", arrowsOnThinLines},
 
     };
     const DrawingLibrary::Call library;

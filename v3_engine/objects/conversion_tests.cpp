@@ -34,15 +34,15 @@ TEST_F(Conversion, looksBecomeStylesThatAreSentOnce) {
     pen.style = 2;
     pen.startArrow = 101;
     pen.endArrow = 5;
-    EXPECT_EQ(conversion.SendPen(pen), 100);
-    EXPECT_EQ(conversion.SendPen(pen), 100);
-    ASSERT_EQ(listener->records.size(), 1);
+    EXPECT_EQ(conversion.SendPen(pen), 102); // after both arrows
+    EXPECT_EQ(conversion.SendPen(pen), 102);
+    ASSERT_EQ(listener->records.size(), 3);
     constexpr size_t start = sizeof(tagVNXTRANSPORTHEADER);
-    const auto data = listener->read<tagVNXPENSTYLEDATA>(0, start);
+    const auto data = listener->read<tagVNXPENSTYLEDATA>(2, start);
     EXPECT_EQ(data.dash[0], 0x80000007);
     EXPECT_EQ(data.dash[1], 0x18C80000);
-    EXPECT_EQ(referenceAt(listener->at(0), 0).id, 22);
-    EXPECT_EQ(referenceAt(listener->at(0), 1).id, 16);
+    EXPECT_EQ(referenceAt(listener->at(2), 0).id, 100);
+    EXPECT_EQ(referenceAt(listener->at(2), 1).id, 101);
 
     pen.style = 3;
     for (const auto& [width, runs] : {std::pair(400, std::vector{4, 4, 2, 4}),
@@ -79,15 +79,18 @@ TEST_F(Conversion, arcsInTurnedFramesKeepTheirEnds) {
     ellipse.Rotate({0, 0}, 40, nullptr);
     CV3Pen pen;
     pen.style = 0;
-    pen.startArrow = 1;
-    pen.endArrow = 5;
+    pen.startArrow = 101;
+    pen.endArrow = 105;
     ellipse.SetPen(pen, nullptr);
     EXPECT_TRUE(ellipse.ConvertToTransport(conversion));
-    ASSERT_EQ(listener->records.size(), 2);
-    EXPECT_EQ(referenceAt(listener->at(0), 0).id, 16);
-    EXPECT_EQ(referenceAt(listener->at(0), 1).id, 22);
-    const auto record = listener->read<ObjectRecordHead>(1, 0);
-    const auto body = listener->read<EllipseBody>(1, sizeof record);
+    ASSERT_EQ(listener->records.size(), 4);
+    const auto insetOf = [&](uint32_t arrow) { // the start's is twice that of the end, since the ends are exchanged
+        return listener->read<float>(size_t(referenceAt(listener->at(2), arrow).id - 100),
+                                     sizeof(tagVNXTRANSPORTHEADER));
+    };
+    EXPECT_FLOAT_EQ(insetOf(0), 2 * insetOf(1));
+    const auto record = listener->read<ObjectRecordHead>(3, 0);
+    const auto body = listener->read<EllipseBody>(3, sizeof record);
     const ObjectFrame& f = record.frame;
     const OutlineHolder outline(CreateMegaPPLineAsCircle(&f[0], &f[1], &f[2], &f[3], body.start, body.end, body.open));
     const auto path = ellipse.GetPath(); // in the opposite direction

@@ -6,6 +6,7 @@
 
 #include "drawing/geometry/reach.h"
 #include "platform/base/numbers.h"
+#include "v3_engine/geometry/line_ends.h"
 #include "v3_engine/geometry/node_path.h"
 #include "v3_engine/geometry/polylines.h"
 
@@ -89,36 +90,9 @@ std::vector<std::vector<POINT>> dashes(std::span<const POINT> path, const Patter
     return found;
 }
 
-// In the direction of the line outwards, and perpendicular to it.
-struct EndPoint {
-    double out, aside;
-};
-struct LineEnd {
-    int32_t code;
-    double inset; // the line is shortened by this
-    std::vector<EndPoint> outline;
-    double circle = 0; // radius of a circle around the first point, which is drawn instead of the outline
-};
-// All lengths are multiples of the size, which depends on the pen.
-const LineEnd lineEnds[] = {
-    {1, 0, {{0, 0}}, 2},
-    {101, 1, {{-1, 0}}, 2},
-    {2, 0, {{0.1, 2}, {0.1, -2}, {-1, -2}, {-1, 2}}},
-    {102, 0, {{0, 2}, {0, -2}, {1.1, -2}, {1.1, 2}}},
-    {3, 0, {{-2, 0}, {2, 2}, {4, 2}, {2, 0}, {4, -2}, {2, -2}}},
-    {103, 2, {{2, 0}, {-2, 2}, {-4, 2}, {-2, 0}, {-4, -2}, {-2, -2}}},
-    {4, 0, {{2, -2}, {-2, 0}, {2, 2}}},
-    {104, 2, {{-2, -2}, {2, 0}, {-2, 2}}},
-    {5, 0, {{2, -2}, {0, 0}, {2, 2}, {-2, 0}}},
-    {105, 2, {{-2, -2}, {0, 0}, {-2, 2}, {2, 0}}},
-    {6, 0, {{-2.1213, -1.4142}, {-2.1213, 1.4142}, {2.1213, 1.4142}, {2.1213, -1.4142}}},
-    {106, 0, {{-2.1213, -1.4142}, {-2.1213, 1.4142}, {2.1213, 1.4142}, {2.1213, -1.4142}}},
-};
-
 // Shortens the line if necessary, and returns the outline of the shape at its end; empty if there is none.
 std::vector<POINT> placeLineEnd(std::vector<POINT>& line, PathEnd which, int32_t code, int32_t width) {
-    constexpr int32_t atLeast = 635; // added to the width of the pen
-    const auto* shape = std::ranges::find(lineEnds, code, &LineEnd::code);
+    const LineEnd* const shape = findLineEnd(code);
     const POINT end = which == PathEnd::start ? line.front() : line.back();
     const auto isOther = [end](POINT point) { return point != end; };
     POINT inner = end;
@@ -127,9 +101,9 @@ std::vector<POINT> placeLineEnd(std::vector<POINT>& line, PathEnd which, int32_t
     } else if (const auto found = std::find_if(line.rbegin(), line.rend(), isOther); found != line.rend()) {
         inner = *found;
     }
-    if (shape == std::end(lineEnds) || inner == end) return {};
+    if (!shape || inner == end) return {};
 
-    const double size = double(width) + atLeast;
+    const double size = lineEndSize(width);
     const double length = std::hypot(double(end.x) - inner.x, double(end.y) - inner.y);
     const double x = (double(end.x) - inner.x) / length, y = (double(end.y) - inner.y) / length;
     auto place = [&](EndPoint at) {
