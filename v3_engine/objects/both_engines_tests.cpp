@@ -1,5 +1,6 @@
 // The drawing library must show converted objects as this engine paints them.
 #include "v3_engine/conversion/test_conversion.h"
+#include "v3_engine/objects/ellipse.h"
 #include "v3_engine/objects/group.h"
 #include "v3_engine/objects/polyline.h"
 #include "v3_engine/objects/rectangle.h"
@@ -104,6 +105,18 @@ void arrowsOnThinLines(Page& page) {
     }
 }
 
+void addSlice(Page& page, const Frame& frame, const CV3Ellipse::Arc& arc) {
+    const auto slice = std::make_shared<CV3Ellipse>();
+    slice->SetCorners(frame, nullptr);
+    slice->SetArc(arc, nullptr);
+    slice->SetFill(Page::solid(red), nullptr);
+    page.add(slice);
+}
+void slimSlices(Page& page) {
+    for (const uint32_t degrees : {0, 89, 90, 135, 269})
+        addSlice(page, page.frame(5, 40, 95, 60), {degrees + 1, degrees});
+    addSlice(page, page.frame(5, 70, 95, 90), {30, 0});
+}
 TEST_F(Conversion, bothEnginesShowTheSame) {
     const struct {
         const char* name;
@@ -112,6 +125,7 @@ TEST_F(Conversion, bothEnginesShowTheSame) {
         {"groups below others", groupsBelowOthers},
         {"groups around others", groupsAroundOthers},
         {"arrows on thin lines", arrowsOnThinLines},
+        {"slim slices", slimSlices},
 
     };
     const DrawingLibrary::Call library;

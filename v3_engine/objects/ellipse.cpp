@@ -42,23 +42,32 @@ std::vector<POINT> CV3Ellipse::BuildPath() const { return flattened(GetPart().no
 
 namespace {
 // The drawing library counts angles from the middle of the second side towards that of the first. Each quarter is a
-// right angle, whatever the proportions and the slant of the frame are. In radians.
-float angleInFrame(const Frame& frame, uint32_t degrees) {
+// right angle, whatever the proportions and the slant of the frame are.
+double degreesInFrame(const Frame& frame, uint32_t degrees) {
     const double direction = degrees % 360 * std::numbers::pi / 180, x = std::cos(direction), y = -std::sin(direction);
     const POINT center = halfway(frame[0], frame[2]), across = halfway(frame[1], frame[2]),
                 up = halfway(frame[0], frame[1]);
     const double acrossX = across.x - center.x, acrossY = across.y - center.y;
     const double upX = up.x - center.x, upY = up.y - center.y;
     const double area = acrossX * upY - acrossY * upX;
-    if (area == 0) return float(direction);
-    return float(std::atan2((acrossX * y - acrossY * x) / area, (x * upY - y * upX) / area));
+    if (area == 0) return degrees % 360;
+    return std::atan2((acrossX * y - acrossY * x) / area, (x * upY - y * upX) / area) * 180 / std::numbers::pi;
 }
 } // namespace
 
 bool CV3Ellipse::ConvertToTransport(V3Conversion& to) const {
-    const EllipseBody body{angleInFrame(GetCorners(), arc.angle2), angleInFrame(GetCorners(), arc.angle1),
-                           !arc.isSlice};
     CV3Pen pen = GetPen();
     if (HasLineEnds()) std::swap(pen.startArrow, pen.endArrow); // the drawing library runs along the arc backwards
-    return to.Put(makeShapeRecord(recordEllipse, to.Place(GetCorners()), body, to.StylesOf(*this, pen).references()));
+    return to.Put(makeShapeRecord(recordEllipse, to.Place(GetCorners()), GetTransportBody(),
+                                  to.StylesOf(*this, pen).references()));
+}
+
+// Arcs of the drawing library have whole degrees, and two equal ones mean the whole ellipse. Slices that would have no
+// width there get one degree.
+EllipseBody CV3Ellipse::GetTransportBody() const {
+    const double start = degreesInFrame(GetCorners(), arc.angle2), end = degreesInFrame(GetCorners(), arc.angle1);
+    const double first = std::round(start), last = std::round(end);
+    const bool isSlim = IsPart() && std::fmod(last - first, 360) == 0 && std::fmod(end - start + 360, 360) < 180;
+    const auto radians = [](double degrees) { return float(degrees * std::numbers::pi / 180); };
+    return {radians(first), radians(isSlim ? first + 1 : last), !arc.isSlice};
 }

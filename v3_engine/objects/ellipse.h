@@ -1,6 +1,7 @@
 // Ellipses, and parts of them between two angles: slices, or open arcs.
 #pragma once
 
+#include "drawing/document/object_records.h"
 #include "v3_engine/objects/box_shape.h"
 
 class CV3Ellipse final : public CV3BoxShape {
@@ -27,6 +28,8 @@ protected:
     std::vector<POINT> BuildPath() const override;
 
 private:
+    bool IsPart() const { return arc.angle1 % 360 != arc.angle2 % 360; }
+    EllipseBody GetTransportBody() const;
     NodePath GetPart() const { return ellipsePath(GetCorners(), arc.angle1, arc.angle2, arc.isSlice); }
 
     Arc arc;
