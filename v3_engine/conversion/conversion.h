@@ -34,8 +34,8 @@ struct V3Conversion {
     ObjectFrame Place(const Frame& frame) const;
 
     // These send a style when it is used first, and return its id, which is -1 if there is none.
-    ShapeStyles StylesOf(const CV3Object& look) { return StylesOf(look, look.GetPen()); }
-    ShapeStyles StylesOf(const CV3Object& look, const CV3Pen& pen); // with another pen
+    ShapeStyles StylesOf(const CV3Object& look) { return StylesOf(look, look.GetPen(), look.GetShadow()); }
+    ShapeStyles StylesOf(const CV3Object& look, const CV3Pen& pen, const CV3Shadow& shadow); // with others than its own
     int32_t SendFill(const CV3Fill& fill, uint32_t recordType = recordFillStyle);
     int32_t SendTransparency(const CV3Object& look);
     int32_t SendPen(const CV3Pen& pen, int32_t cap = 0); // the cap is that of tagVNXPENSTYLEDATA

@@ -175,11 +175,11 @@ int32_t V3Conversion::SendShadow(const CV3Shadow& shadow) {
                 [&](int32_t& id) { styleTransportShadow(&id, &file, target, 0, data); });
 }
 
-ShapeStyles V3Conversion::StylesOf(const CV3Object& look, const CV3Pen& pen) {
+ShapeStyles V3Conversion::StylesOf(const CV3Object& look, const CV3Pen& pen, const CV3Shadow& shadow) {
     ShapeStyles styles;
     styles.fill = SendFill(look.GetFill());
     styles.transparency = SendTransparency(look);
     styles.pen = SendPen(pen);
-    styles.shadow = SendShadow(look.GetShadow());
+    styles.shadow = SendShadow(shadow);
     return styles;
 }

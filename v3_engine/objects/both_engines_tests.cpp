@@ -105,11 +105,12 @@ void arrowsOnThinLines(Page& page) {
     }
 }
 
-void addSlice(Page& page, const Frame& frame, const CV3Ellipse::Arc& arc) {
+void addSlice(Page& page, const Frame& frame, const CV3Ellipse::Arc& arc, const CV3Shadow& shadow = {}) {
     const auto slice = std::make_shared<CV3Ellipse>();
     slice->SetCorners(frame, nullptr);
     slice->SetArc(arc, nullptr);
     slice->SetFill(Page::solid(red), nullptr);
+    slice->SetShadow(shadow, nullptr);
     page.add(slice);
 }
 void slimSlices(Page& page) {
@@ -117,16 +118,22 @@ void slimSlices(Page& page) {
         addSlice(page, page.frame(5, 40, 95, 60), {degrees + 1, degrees});
     addSlice(page, page.frame(5, 70, 95, 90), {30, 0});
 }
+void shadowsOfSlices(Page& page) {
+    CV3Shadow shadow;
+    shadow.type = CV3Shadow::colored;
+    shadow.kind = CV3Shadow::percent;
+    shadow.offsetX = shadow.offsetY = 20;
+    addSlice(page, page.frame(10, 10, 80, 80), {45, 0}, shadow);
+}
+
 TEST_F(Conversion, bothEnginesShowTheSame) {
     const struct {
         const char* name;
         void (*draw)(Page& page);
     } cases[] = {
-        {"groups below others", groupsBelowOthers},
-        {"groups around others", groupsAroundOthers},
-        {"arrows on thin lines", arrowsOnThinLines},
-        {"slim slices", slimSlices},
-
+        {"groups below others", groupsBelowOthers},  {"groups around others", groupsAroundOthers},
+        {"arrows on thin lines", arrowsOnThinLines}, {"slim slices", slimSlices},
+        {"shadows of slices", shadowsOfSlices},
     };
     const DrawingLibrary::Call library;
     for (const auto& [name, draw] : cases) {

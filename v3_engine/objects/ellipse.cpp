@@ -58,8 +58,16 @@ double degreesInFrame(const Frame& frame, uint32_t degrees) {
 bool CV3Ellipse::ConvertToTransport(V3Conversion& to) const {
     CV3Pen pen = GetPen();
     if (HasLineEnds()) std::swap(pen.startArrow, pen.endArrow); // the drawing library runs along the arc backwards
+    CV3Shadow shadow = GetShadow();
+    if (IsPart() && shadow.kind == CV3Shadow::percent) {
+        // The drawing library measures the visible part.
+        const POINT offset = shadow.GetOffset(GetShapeBounds());
+        shadow.kind = CV3Shadow::units;
+        shadow.offsetX = offset.x;
+        shadow.offsetY = offset.y;
+    }
     return to.Put(makeShapeRecord(recordEllipse, to.Place(GetCorners()), GetTransportBody(),
-                                  to.StylesOf(*this, pen).references()));
+                                  to.StylesOf(*this, pen, shadow).references()));
 }
 
 // Arcs of the drawing library have whole degrees, and two equal ones mean the whole ellipse. Slices that would have no
