@@ -1,7 +1,9 @@
 // The drawing library must show converted objects as this engine paints them.
+#include "platform/graphics/metafiles/metafile.h"
 #include "v3_engine/conversion/test_conversion.h"
 #include "v3_engine/objects/ellipse.h"
 #include "v3_engine/objects/group.h"
+#include "v3_engine/objects/metafile.h"
 #include "v3_engine/objects/polyline.h"
 #include "v3_engine/objects/rectangle.h"
 #include "v3_engine/painting/page_painter.h"
@@ -126,6 +128,27 @@ void shadowsOfSlices(Page& page) {
     addSlice(page, page.frame(10, 10, 80, 80), {45, 0}, shadow);
 }
 
+void translucentMetafiles(Page& page) {
+    page.box(0, 40, 100, 60, green);
+    const HDC dc = CreateMetaFile();
+    SelectObject(dc, GetStockPen(StockPen::Null));
+    for (const auto& [color, left] : {std::pair(red, 0), {blue, 300}}) {
+        SelectObject(dc, CreateSolidBrush(color));
+        Rectangle(dc, left, 0, left + 700, 1000);
+    }
+    const HMETAFILE drawn = CloseMetaFile(dc);
+    const CV3Fill half = Page::solid(RGB(128, 128, 128));
+    const Frame plain = page.frame(10, 10, 45, 90), other = page.frame(55, 10, 90, 90);
+    for (const Frame& frame : {plain, Frame{other[1], other[0], other[3], other[2]}}) { // the second is mirrored
+        const auto metafile = std::make_shared<CV3Metafile>();
+        metafile->SetCorners(frame, nullptr);
+        metafile->SetMetafile(CopyMetaFile(drawn), {0, 0, 1000, 1000});
+        metafile->SetTransparency(&half, nullptr);
+        page.add(metafile);
+    }
+    DeleteMetaFile(drawn);
+}
+
 TEST_F(Conversion, bothEnginesShowTheSame) {
     const struct {
         const char* name;
@@ -133,7 +156,7 @@ TEST_F(Conversion, bothEnginesShowTheSame) {
     } cases[] = {
         {"groups below others", groupsBelowOthers},  {"groups around others", groupsAroundOthers},
         {"arrows on thin lines", arrowsOnThinLines}, {"slim slices", slimSlices},
-        {"shadows of slices", shadowsOfSlices},
+        {"shadows of slices", shadowsOfSlices},      {"translucent metafiles", translucentMetafiles},
     };
     const DrawingLibrary::Call library;
     for (const auto& [name, draw] : cases) {

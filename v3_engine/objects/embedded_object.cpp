@@ -62,6 +62,7 @@ Owned<HENHMETAFILE> CV3OleObject::GetPicture() const {
 bool CV3OleObject::ConvertToTransport(V3Conversion& to) const {
     Owned<HENHMETAFILE> picture = GetPicture();
     if (!picture) return false;
+    if (SendTranslucent(to, [&](HDC dc, const RECT& pixels) { PlayEnhMetaFile(dc, picture, pixels); })) return true;
     const MetafileReference body{.isEnhanced = 1, .handle = HENHMETAFILE(picture)};
     const bool isTaken = to.Put(makeShapeRecord(recordMetafile, to.Place(GetCorners()), body, {}));
     if (isTaken) picture.release(); // the receiver owns it now

@@ -45,6 +45,8 @@ void CV3Metafile::AddLinesTo(Lines& lines) const {
 bool CV3Metafile::ConvertToTransport(V3Conversion& to) const {
     Owned<HMETAFILE> metafile = GetMetafile();
     if (!metafile) return false;
+    if (SendTranslucent(to, [&](HDC dc, const RECT& pixels) { PlayEnhMetaFile(dc, getEnhanced(), pixels); }))
+        return true;
     if (const Frame& frame = GetCorners(); frame[0].x > frame[1].x || frame[0].y > frame[3].y) {
         // The receiver can't mirror metafiles.
         const bool isGroup = to.PutMark(recordGroupBegin);

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "imaging/core/image_sources.h"
-#include "imaging/effects/transparency.h"
 #include "platform/geometry/plane.h"
 #include "platform/graphics/metafiles/outline_recorder.h"
 #include "v3_engine/objects/bitmap.h"
@@ -12,22 +10,6 @@
 #include "v3_engine/objects/rectangle.h"
 
 namespace {
-
-OwnedImage imageOf(const DrawnPicture& picture) {
-    OwnedImage image(KBLCreateImageAttach(bitmapFromPixels(picture.pixels)));
-    if (!image || !picture.hasAlpha) return image;
-    const Pixels alpha = createPixels({picture.pixels->width, picture.pixels->height, 8});
-    if (!alpha) return {};
-    for (size_t i = 0; i < alpha->colors.size(); ++i)
-        alpha->colors[i] = {BYTE(i), BYTE(i), BYTE(i)};
-    for (int y = 0; y < alpha->height; ++y)
-        for (int x = 0; x < alpha->width; ++x)
-            alpha->row(y)[x] = picture.pixels->row(y)[4 * x + 3];
-    OwnedImage mask(KBLCreateImageAttach(bitmapFromPixels(alpha)));
-    if (KBLSetImageTransparentEx(image.get(), mask.get())) mask.release();
-    return image;
-}
-
 class ShapeMaker final : public OutlineRecorder {
 public:
     ShapeMaker(const Frame& frame, SIZE pixels, CV3DocData* document)
@@ -62,7 +44,7 @@ public:
         const POINT first = place(picture.upperLeft), right = place(picture.upperRight),
                     down = place(picture.lowerLeft);
         bitmap->SetCorners({first, right, moved(right, first, down), down}, nullptr);
-        if (bitmap->SetImage(imageOf(picture))) made.push_back(bitmap);
+        if (bitmap->SetImage(imageOf(picture.pixels, picture.hasAlpha))) made.push_back(bitmap);
     }
 
 private:

@@ -2,6 +2,8 @@
 // vertical and horizontal lines.
 #pragma once
 
+#include "imaging/core/owned_image.h"
+#include "platform/graphics/pixels.h"
 #include "v3_engine/objects/box_shape.h"
 
 class CV3PictureShape : public CV3BoxShape {
@@ -12,7 +14,14 @@ public:
     void Distort(const Frame&, const Frame&, const CV3Place*) override {}
     V3Hit HitTest(const V3Pointer& pointer) const override; // found anywhere in its frame
     void AddLinesTo(Lines&) const override {}
+
+protected:
+    // For pictures that draw themselves, see CV3Painter::DrawPlayed(). A translucent one is sent as a bitmap, since the
+    // shapes of a converted metafile would shine through each other. False: it is opaque, or can't be drawn.
+    bool SendTranslucent(V3Conversion& to, const std::function<void(HDC dc, const RECT& pixels)>& play) const;
 };
+
+OwnedImage imageOf(const Pixels& pixels, bool hasAlpha); // of 32 bits; null if there is no memory
 
 // leftRight: about a vertical line, upDown: about a horizontal one.
 enum class Flip { none, leftRight, upDown, both };

@@ -39,6 +39,20 @@ PlayedPicture::PlayedPicture(const RECT& pixels, const std::function<void(HDC dc
     }
 }
 
+Pixels PlayedPicture::withAlpha() const {
+    const Pixels whole = createPixels({colors->width, colors->height, 32, true});
+    if (!whole) return nullptr;
+    for (int y = 0; y < whole->height; ++y) {
+        const uint8_t *color = colors->row(y), *opaque = opacity->row(y);
+        uint8_t* to = whole->row(y);
+        for (int x = 0; x < whole->width; ++x, color += 3, to += 4) {
+            std::copy_n(color, 3, to);
+            to[3] = *opaque++;
+        }
+    }
+    return whole;
+}
+
 LaidPicture PlayedPicture::laid() const {
     LaidPicture picture;
     picture.colors = colors.get();

@@ -13,6 +13,7 @@ public:
     // False if the rectangle is empty or there is no memory.
     explicit operator bool() const { return colors && opacity; }
     LaidPicture laid() const; // without its corners; refers to this object's pixels
+    Pixels withAlpha() const; // 32 bits, top row first; null if there is no memory
 
 private:
     Pixels colors, opacity;
