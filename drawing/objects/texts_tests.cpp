@@ -145,6 +145,27 @@ TEST_F(Texts, OfTheEarlierVersionAreCutOnTheScreenOnly) {
     }
 }
 
+// Screens are painted in bands.
+TEST_F(Texts, KeepTheLongTailsOfTheirLettersInBands) {
+    const int32_t tall = add(makeFont({"Amiri", 0, 16, 1, blackFill, -1}));
+    const auto object = newObject(CLSID_VnxTextObject, *document);
+    const POINT corners[4] = {{1000, 0}, {29000, 0}, {29000, 19000}, {1000, 19000}};
+    object->SetFrame(corners);
+    ASSERT_EQ(object->SetStyle(textRole, add(makeText({{paragraph(Alignment::left), {{"ع ج", tall}}}}))), S_OK);
+    const Paper whole, banded;
+    ASSERT_EQ(object->Draw(whole.context.get()), S_OK);
+    EXPECT_FALSE(whole.pixels() == banded.pixels()) << "the text is beside the paper";
+    constexpr int rows = 2;
+    const DrawDevice screen;
+    for (int top = 0; top < Paper::size.cy; top += rows) {
+        const RECT band = {0, top, Paper::size.cx, top + rows};
+        Holder<IVnxDrawContext> context;
+        KmfCreateDrawContext(context.out(), banded.dc, banded.mapper.get(), &band, &screen);
+        ASSERT_EQ(object->Draw(context.get()), S_OK);
+    }
+    EXPECT_TRUE(whole.pixels() == banded.pixels());
+}
+
 TEST_F(Texts, GiveTheRecordThatTheyWereMadeFrom) {
     const int32_t text = add(makeText({{plainParagraph, {{"Hello"}}}}));
     const POINT frame[4] = {{0, 0}, {30000, 0}, {30000, 9000}, {0, 9000}};

@@ -76,7 +76,8 @@ private:
                bottom > float(visible.top);
     }
 
-    // Around the letters of a line. Programs that search a metafile or PDF file would find those outside of the page.
+    // Around the usual letters of a line; some fonts reach farther. Programs that search a metafile or PDF file would
+    // find letters outside of the page.
     static Corners reachOf(const LetterLine& line, const tagFPOINT (&place)[3]) {
         constexpr double overhang = 0.2, ascent = 1.1, descent = 0.4; // in parts of the em
         const auto& [start, along, down] = place;
@@ -152,7 +153,7 @@ HRESULT CDrawContext::DrawLetters(const LetterLine* line, const tagFillStylePack
             const HRESULT result =
                 mapper->TransformPointsToFloat(points, onDevice, 3, {.before = offset ? &shift : nullptr});
             if (FAILED(result)) return result;
-            if (!isVisible(reachOf(*line, onDevice))) return S_OK;
+            if (!isVisible(reachOf(*line, onDevice))) return S_FALSE;
             return drawLetters(device, *line, {onDevice[0], onDevice[1], onDevice[2]}, *fill) ? S_OK : S_FALSE;
         },
         E_OUTOFMEMORY);
