@@ -118,14 +118,22 @@ private:
         return std::ranges::any_of(items, &Item::isMixed);
     }
 
-    // The resolution of blended pictures is limited by the pass.
+    // Pixels of blended pictures for each pixel of the device. In metafiles, the pass gives their resolution at the
+    // document's own size.
     double mixedScale() const { return std::min(1.0, pass.resolution / 25400.0 / place.zoom); }
+    // On paper, they have it at any size. They are only finer than the device if they don't take up too much memory.
+    double mixedScale(HDC dc, const RECT& part) const {
+        if (pass.state.outputKind() != DrawDevice::onPrinter) return mixedScale();
+        constexpr double mostPixels = 1 << 27;
+        const double most = std::sqrt(mostPixels / part.width() / part.height());
+        return std::min(double(pass.resolution) / std::max(GetDeviceCaps(dc, LOGPIXELSX), 1), std::max(most, 1.0));
+    }
     // `corner` is then at 0, 0. The document's units are finer than the picture's pixels, so its origin is moved.
-    PagePlace mixedPlace(POINT corner) const {
+    PagePlace mixedPlace(POINT corner, double scale) const {
         const auto moved = [this](LONG origin, LONG from, LONG to) {
             return cutHalf(origin + (double(to) - from) / place.zoom);
         };
-        return {place.zoom * mixedScale(),
+        return {place.zoom * scale,
                 {},
                 {moved(place.documentOrigin.x, place.viewOrigin.x, corner.x),
                  moved(place.documentOrigin.y, place.viewOrigin.y, corner.y)}};
@@ -168,8 +176,8 @@ private:
         if (!under->canvas) return nullptr;
         const RECT all = {0, 0, under->canvas.width, under->canvas.height};
         FillSolidRect(under->canvas.dc(), all, RGB(255, 255, 255));
-        under->context =
-            contextOn(under->canvas.dc(), mixedPlace({covered.left, covered.top}), all, {.plate = pass.state.plate}, 1);
+        under->context = contextOn(under->canvas.dc(), mixedPlace({covered.left, covered.top}, scale), all,
+                                   {.plate = pass.state.plate}, 1);
         return under;
     }
 
@@ -178,14 +186,15 @@ private:
         constexpr COLORREF black = RGB(0, 0, 0), white = RGB(255, 255, 255);
         const RECT part = intersection(boxOf(item), area);
         if (part.empty()) return;
-        const double scale = mixedScale();
+        const double scale = mixedScale(dc, part);
         const SIZE size = {std::max(cutHalf(part.width() * scale), 1), std::max(cutHalf(part.height() * scale), 1)};
         const RECT all = {0, 0, size.cx, size.cy};
-        const PagePlace at = mixedPlace({part.left, part.top});
+        const PagePlace at = mixedPlace({part.left, part.top}, scale);
         const auto draw = [&](const Canvas& canvas, COLORREF paper, const Item* first) {
             if (!canvas) throw std::bad_alloc();
             FillSolidRect(canvas.dc(), all, paper);
-            const auto context = contextOn(canvas.dc(), at, all, {.plate = pass.state.plate}, 1);
+            const int thinnest = std::max(cutHalf(scale), 1); // hairlines are as wide as elsewhere on the paper
+            const auto context = contextOn(canvas.dc(), at, all, {.plate = pass.state.plate}, thinnest);
             for (; first <= &item; ++first)
                 if (first == &item || meet(first->box, part)) scene.draw(first->part, *context);
         };

@@ -115,7 +115,8 @@ private:
         PagePass pass{document, sheet.page, withTextsOf(document, device)};
         pass.onlySelected = request.onlySelected;
         pass.onlyPrintable = true;
-        pass.resolution = request.resolution > 0 ? request.resolution : GetDeviceCaps(printer, LOGPIXELSX);
+        constexpr int finest = 600; // dots per inch of usual printers; the device context is coarser
+        pass.resolution = request.resolution > 0 ? request.resolution : finest;
         return pass;
     }
 

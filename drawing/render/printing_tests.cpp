@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <sstream>
 
 #include <unistd.h>
 
@@ -186,6 +187,22 @@ TEST_F(Printing, MarksStandAroundThePage) {
     print({.title = "Mountain week", .centered = true}, width, height);
     EXPECT_NE(outputOf("pdftotext", {pdf, "-"}).find("Mountain week"), std::string::npos);
     EXPECT_NE(outputOf("pdftotext", {pdf, "-"}).find("1/1"), std::string::npos);
+}
+
+TEST_F(Printing, TransparentObjectsHaveTheChosenResolutionOnPaper) {
+    sheet.rectangle(box(10, 10, 30, 30), {sheet.solid(0x800000), -1, -1, halfTransparency});
+    for (const int resolution : {200, 600})
+        for (const double scale : {50, 100, 300}) {
+            print({.scale = scale, .resolution = resolution});
+            std::istringstream images(outputOf("pdfimages", {"-list", pdf}));
+            std::string line, word;
+            for (int skipped = 0; skipped < 3; ++skipped)
+                std::getline(images, line);
+            std::istringstream words(line);
+            for (int column = 0; column < 13; ++column)
+                words >> word;
+            EXPECT_NEAR(std::atoi(word.c_str()), resolution, 2) << scale << "\n" << line;
+        }
 }
 
 // Writes a photograph with quarters in red, green, blue and yellow.
