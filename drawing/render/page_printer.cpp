@@ -177,12 +177,17 @@ private:
         const POINT sheetCorner = {-GetDeviceCaps(printer, PHYSICALOFFSETX), -GetDeviceCaps(printer, PHYSICALOFFSETY)};
         place.documentOrigin = {page.left, page.top};
         place.viewOrigin = sheetCorner;
-        if (!request.centered) return place;
-        const RECT part = shownPart(pass);
+        if (!request.centered && !around.marks) return place;
+        // Marks need room on all sides of the page. A page that is larger than the sheet stays in the corner, unless
+        // the user wants it in the middle.
+        const RECT part = request.centered ? shownPart(pass) : page;
+        const auto before = [&](int sheet, int extent) {
+            const int half = cutHalf((sheet - extent * place.zoom) / 2);
+            return request.centered ? half : std::max(half, 0);
+        };
         place.documentOrigin = {part.left, part.top};
-        place.viewOrigin = {
-            sheetCorner.x + cutHalf((GetDeviceCaps(printer, PHYSICALWIDTH) - part.width() * place.zoom) / 2),
-            sheetCorner.y + cutHalf((GetDeviceCaps(printer, PHYSICALHEIGHT) - part.height() * place.zoom) / 2)};
+        place.viewOrigin = {sheetCorner.x + before(GetDeviceCaps(printer, PHYSICALWIDTH), part.width()),
+                            sheetCorner.y + before(GetDeviceCaps(printer, PHYSICALHEIGHT), part.height())};
         return place;
     }
     // The area to be fitted and centred: the objects and, if there are a border or marks, the page with these.

@@ -183,6 +183,9 @@ TEST_F(Printing, MarksStandAroundThePage) {
     const RECT crops = inkOf();
     EXPECT_NEAR(crops.width(), (210 + 18) * dotsPerInch / 25.4, 3);
     EXPECT_NEAR(crops.height(), (297 + 18) * dotsPerInch / 25.4, 3);
+    const RECT unasked = print({}, width, height)[0].ink();
+    EXPECT_NEAR(unasked.left, crops.left, 1) << "marks need room on all sides";
+    EXPECT_NEAR(unasked.bottom, crops.bottom, 1);
     setProperty(IVnxVirtualLayers::pageDisplay, IVnxVirtualLayers::displayElements, pageInformation << marksOnPaper);
     print({.title = "Mountain week", .centered = true}, width, height);
     EXPECT_NE(outputOf("pdftotext", {pdf, "-"}).find("Mountain week"), std::string::npos);

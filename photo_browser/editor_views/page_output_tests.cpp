@@ -151,6 +151,20 @@ TEST_F(PageOutput, PaperIsTurnedOnlyWhenTheUserWantsIt) {
     EXPECT_FALSE(print(turnPaper, {presses(VK_ESCAPE)}));
 }
 
+TEST_F(PageOutput, FilesHaveRoomForThePrintersMarks) {
+    ASSERT_TRUE(print({nextTab, nextTab, nextTab, clicks(PrinterMarks), clicks(CropMarks)}));
+    const std::string page = folder.path + "/page";
+    outputOf("pdftoppm -r 25.4 -gray -png -singlefile " + pdf + " " + page); // one pixel per millimetre
+    // The album page has the size of A4 and lies on its side. Its marks end 9 millimetres from it.
+    const std::string ink = outputOf("convert " + page + ".png -threshold 90% -format %@ info:");
+    int width = 0, height = 0, left = 0, top = 0;
+    ASSERT_EQ(std::sscanf(ink.c_str(), "%dx%d+%d+%d", &width, &height, &left, &top), 4) << ink;
+    EXPECT_NEAR(width, 297 + 18, 2) << ink;
+    EXPECT_NEAR(height, 210 + 18, 2) << ink;
+    EXPECT_GT(left, 0);
+    EXPECT_GT(top, 0);
+}
+
 TEST_F(PageOutput, ThePaperOfAllPrintsIsForPagesToo) {
     const auto isSmall = [this] { return factsOf("pdfinfo").find(" 419.") != std::string::npos; };
     usualPrinter().paperWidth = 1480;

@@ -10,12 +10,14 @@
 #include "common/drawing/objects.h"
 #include "common/drawing/printing.h"
 #include "common/drawing/views.h"
+#include "drawing/painting/page_marks.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_progress.h"
+#include "photo_browser/page_dialogs/document_marks.h"
 #include "photo_browser/page_dialogs/print_wizard_dialog.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -24,15 +26,29 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
+constexpr int unitsPerTenth = 100; // tenths of a millimetre
+
 // Chooses the size of the page as paper, so that a page for photo paper is printed on that. Posters get the default
-// paper, since they are spread over several sheets.
-void choosePaper(PrinterSettings& printer, SIZE page) {
-    constexpr int unitsPerTenth = 100, longestSheet = 4200; // in tenths of a millimetre
+// paper, since they are spread over several sheets. Returns whether the paper has the page's size.
+bool choosePaper(PrinterSettings& printer, SIZE page) {
+    constexpr int longestSheet = 4200; // in tenths of a millimetre
     const auto [shorter, longer] = std::minmax(page.cx, page.cy);
     printer.landscape = page.cx > page.cy;
     const bool isPoster = longer / unitsPerTenth > longestSheet;
     printer.paperWidth = isPoster ? PrinterSettings().paperWidth : shorter / unitsPerTenth;
     printer.paperHeight = isPoster ? PrinterSettings().paperHeight : longer / unitsPerTenth;
+    return !isPoster;
+}
+
+// The page lies in the middle of the sheet.
+void addRoomForMarks(PrinterSettings& printer, const RECT& page, uint32_t marks) {
+    constexpr int unitsPerMillimetre = 1000;
+    const RECT whole = withPageMarks(page, unitsPerMillimetre, marks);
+    SIZE more = {2 * std::max(page.left - whole.left, whole.right - page.right) / unitsPerTenth,
+                 2 * std::max(page.top - whole.top, whole.bottom - page.bottom) / unitsPerTenth};
+    if (page.width() > page.height()) std::swap(more.cx, more.cy); // the paper is described as if it stood upright
+    printer.paperWidth += more.cx;
+    printer.paperHeight += more.cy;
 }
 
 // If no paper of this size is sold, the printer would wait for it forever. Then uses the default paper.
@@ -61,7 +77,7 @@ bool askForDirection(HWND owner, PrinterSettings& printer, SIZE page) {
 bool isCutOff(IVnxDocument& document, const PrinterSettings& printer, const PrintRequest& request) {
     if (request.spread || request.fitToSheet) return false;
     // Tolerance in tenths of a millimetre, since paper sizes are rounded.
-    constexpr double unitsPerTenth = 100, hardly = 5;
+    constexpr double hardly = 5;
     SIZE paper = {printer.paperWidth, printer.paperHeight};
     if (printer.landscape) std::swap(paper.cx, paper.cy);
     const double scale = request.scale / 100 / unitsPerTenth;
@@ -108,10 +124,14 @@ std::optional<PrintRequest> ask(HWND owner, const std::string& drawing, IVnxDocu
     RECT page;
     document.GetPageRect(&page);
     const SIZE size = {page.width(), page.height()};
-    if (!info.printer.isPaperForPages) choosePaper(info.printer, size);
+    const bool isPagesSize = !info.printer.isPaperForPages && choosePaper(info.printer, size);
+    const auto [width, height] = std::pair(info.printer.paperWidth, info.printer.paperHeight);
     auto request = CPrintWizardDialog(info, document, owner).Ask();
     if (!request) return {};
     if (info.toFile) {
+        const bool isProposed = isPagesSize && info.printer.paperWidth == width && info.printer.paperHeight == height;
+        const DocumentMarks marks(document);
+        if (isProposed && marks.hasMarks && !request->spread) addRoomForMarks(info.printer, page, marks.marks);
         info.printer.outputFile =
             AskForPageFile(owner, "OpenSaveDlgs\\PublishPrint", GetAppText(ids::PdfPageFiles) + "||", ".pdf", drawing);
         if (info.printer.outputFile.empty()) return {};
