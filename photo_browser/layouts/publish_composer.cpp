@@ -192,19 +192,24 @@ bool CPublishComposer::hasRoom(const tagOBJECTDATA& object) const {
 }
 
 // Shortens the text if it doesn't fit, so that it doesn't cover the next picture.
-void CPublishComposer::writeShortened(const std::vector<tagOBJECTDATA>& objects, const std::string& text) {
+void CPublishComposer::writeShortened(const std::vector<tagOBJECTDATA>& objects, const std::string& text,
+                                      LeftOut leftOut) {
     const auto write = [&](const std::string& all) {
         writeText(objects, all);
         return std::ranges::all_of(objects, [this](const tagOBJECTDATA& object) { return hasRoom(object); });
     };
-    const auto beginning = [&](size_t bytes) { return std::string(trimText(cutText(text, bytes))) + "…"; };
+    const auto shortened = [&](size_t bytes) {
+        const size_t behind = leftOut == LeftOut::Middle ? bytes / 2 : 0;
+        const std::string end = behind > 0 ? text.substr(nextBorder(text, text.size() - behind - 1)) : "";
+        return std::string(trimText(cutText(text, bytes - behind))) + "…" + std::string(trimText(end));
+    };
     if (write(text)) return;
     size_t fits = 0, tooLong = text.size();
     while (tooLong - fits > 1) {
         const size_t middle = (fits + tooLong) / 2;
-        (write(beginning(middle)) ? fits : tooLong) = middle;
+        (write(shortened(middle)) ? fits : tooLong) = middle;
     }
-    writeText(objects, beginning(fits));
+    writeText(objects, shortened(fits));
 }
 
 void CPublishComposer::UpdatePageTexts() {
@@ -217,8 +222,8 @@ void CPublishComposer::UpdatePageTexts() {
                    : known == "PAGES" ? std::to_string(pages)
                                       : textOfTime(name, time);
         });
-        if (layout.hasHeader) writeShortened(ObjectsOn(*document, page, LayoutLayer::header), written[0]);
-        if (layout.hasFooter) writeShortened(ObjectsOn(*document, page, LayoutLayer::footer), written[1]);
+        if (layout.hasHeader) writeShortened(ObjectsOn(*document, page, LayoutLayer::header), written[0], LeftOut::End);
+        if (layout.hasFooter) writeShortened(ObjectsOn(*document, page, LayoutLayer::footer), written[1], LeftOut::End);
     }
 }
 
@@ -230,13 +235,13 @@ void CPublishComposer::writePictureTexts(int place) {
         written = ExpandInfoTemplate(path, {texts.title, texts.description}, InfoTokens::anyCase, [&](auto name) {
             return upperText(name) == "IMGNR" ? std::to_string(place + 1) : textOfTime(name, time);
         });
-    const auto write = [&](int layer, const std::string& text) {
+    const auto write = [&](int layer, const std::string& text, LeftOut leftOut) {
         const auto objects = ObjectsOn(*document, pageOf(place), layer);
         const auto index = size_t(place % GetPlacesPerPage());
-        if (index < objects.size()) writeShortened({objects[index]}, text);
+        if (index < objects.size()) writeShortened({objects[index]}, text, leftOut);
     };
-    if (layout.hasTitles) write(LayoutLayer::titles, written[0]);
-    if (layout.hasDescriptions) write(LayoutLayer::descriptions, written[1]);
+    if (layout.hasTitles) write(LayoutLayer::titles, written[0], LeftOut::Middle);
+    if (layout.hasDescriptions) write(LayoutLayer::descriptions, written[1], LeftOut::End);
 }
 
 void CPublishComposer::UpdatePictureTexts() {

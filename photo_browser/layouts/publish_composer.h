@@ -104,7 +104,8 @@ private:
     void writePictureTexts(int place);
     void renumberPictures(int first); // updates the texts of moved pictures, since these may contain numbers
     void writeText(const std::vector<tagOBJECTDATA>& objects, const std::string& text);
-    void writeShortened(const std::vector<tagOBJECTDATA>& objects, const std::string& text);
+    enum class LeftOut { End, Middle }; // of a text that is too long. Names of pictures often end with a number or time
+    void writeShortened(const std::vector<tagOBJECTDATA>& objects, const std::string& text, LeftOut leftOut);
     bool hasRoom(const tagOBJECTDATA& object) const; // whether its text fits
 
     void drawMarks(IUnknown* source, const MarksEvent& event) const;

@@ -161,7 +161,8 @@ TEST_F(Pages, ShortenTextsThatAreTooLongForTheirPlace) {
     };
     EXPECT_EQ(count(fourLines + "…"), 4) << texts;
     EXPECT_EQ(count("…"), 9) << "with header and titles: " << texts;
-    EXPECT_EQ(count("word0 word1 word2"), 5);
+    EXPECT_EQ(count("word0 word1"), 5);
+    EXPECT_EQ(count("word199"), 4) << "names of pictures often end with a number or time";
 
     composer->SetTexts({"", "", "Short", fourLines});
     composer->UpdatePictureTexts();
