@@ -82,7 +82,6 @@ private:
     void showDetails(const IniText& details);
     int askForHandwork(); // IDYES: keep the pages, IDNO: make new ones
     CPublishComposer::Texts shownTexts();
-    void takeTexts();
     bool makePages();
     bool hasRoomForCopies();
     bool placePictures();
@@ -226,10 +225,9 @@ int CPublishTemplateSelect::askForHandwork() {
 bool CPublishTemplateSelect::OnWizardNext() {
     const int answer = askForHandwork();
     if (answer == IDCANCEL) return false;
-    if (answer == IDYES && document != used) return true; // the typed texts belong to another template
     if (answer == IDYES) {
         const CWaitCursor busy;
-        takeTexts();
+        wizard.composer.SetTexts(document == used ? shownTexts() : typed[used]); // another template may be shown now
         wizard.composer.UpdatePageTexts();
         wizard.composer.UpdatePictureTexts();
         wizard.areKept = false;
@@ -253,10 +251,8 @@ CPublishComposer::Texts CPublishTemplateSelect::shownTexts() {
     return texts;
 }
 
-void CPublishTemplateSelect::takeTexts() { wizard.composer.SetTexts(shownTexts()); }
-
 bool CPublishTemplateSelect::makePages() {
-    takeTexts();
+    wizard.composer.SetTexts(shownTexts());
     if (const auto opened = wizard.composer.OpenTemplate(document); !opened) {
         AppMessageBox(*this, opened.error().text);
         return false;
