@@ -107,7 +107,7 @@ void CScreenCaptureDlg::OnBrowse() {
 
 void CScreenCaptureDlg::OnFormat() {
     const ModalScope modal(*this);
-    CFormatSettingsDialog dialog(*this, settings.format.format);
+    CFormatSettingsDialog dialog(*this, settings.format);
     dialog.depth = settings.depth;
     dialog.palette = settings.palette;
     dialog.dithering = settings.dithering;

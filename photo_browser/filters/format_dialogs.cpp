@@ -6,14 +6,15 @@ using namespace KPX5Res_ids;
 
 // ---- the whole page -------------------------------------------------------------------------------------------------
 
-CFormatSettingsDialog::CFormatSettingsDialog(HWND owner, int format)
+CFormatSettingsDialog::CFormatSettingsDialog(HWND owner, const tagKxlFormatInfo& record)
     : CDialog(FormatSettingsDialog, owner)
-    , format(format) {}
+    , record(record) {}
 
 bool CFormatSettingsDialog::OnInitDialog() {
     CDialog::OnInitDialog();
-    page.ForceSettings(format, depth, dithering, palette);
-    page.SetForOneFile();
+    FormatSettings start{.depth = depth, .palette = palette, .dithering = dithering};
+    start.TakeRecord(record);
+    page.StartWith(start);
     const HWND frame = GetDlgItem(*this, FormatPlace);
     page.Create(*this);
     RECT place = GetWindowRect(frame);

@@ -6,15 +6,14 @@
 // The format page in a dialog of its own.
 class CFormatSettingsDialog : public CDialog {
 public:
-    explicit CFormatSettingsDialog(HWND owner, int format = pngFormat);
-    tagKxlFormatInfo record; // valid after OK, like the next ones
+    explicit CFormatSettingsDialog(HWND owner, const tagKxlFormatInfo& record = {.format = pngFormat});
+    tagKxlFormatInfo record; // shown at the start and changed by OK, like the next ones
     int depth = 24, palette = 0, dithering = 2;
 
 private:
     bool OnInitDialog() override;
     void OnOK() override;
 
-    const int format; // the initial format
     CFormatPage page;
 };
 

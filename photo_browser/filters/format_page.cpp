@@ -172,6 +172,10 @@ void CFormatPage::ForceSettings(int format, int depth, int dithering, int palett
 }
 
 void CFormatPage::LoadSettings() {
+    if (start) {
+        settings = *start;
+        return;
+    }
     settings.Load();
     if (isForOneFile) {
         settings.dropsData = false;

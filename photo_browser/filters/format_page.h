@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "photo_browser/filters/filter_page.h"
 #include "photo_browser/filters/format_options_panel.h"
@@ -30,6 +31,7 @@ public:
     std::string GetFormatExtension() const; // for example ".jpg"
     // Replaces stored settings; values of 0 or less don't. To be called before Create().
     void ForceSettings(int format, int depth, int dithering, int palette);
+    void StartWith(const FormatSettings& given) { start = given; } // instead of stored ones; call it before Create()
     void EnableFormatChoice(bool on);
     // To be called before Create(). The choice to drop metadata and the JPEG quality are then neither read nor stored:
     // they may have been chosen for small copies, and are for conversions only.
@@ -50,6 +52,7 @@ private:
     void showOptions();
 
     FormatSettings settings;
+    std::optional<FormatSettings> start;
     struct {
         int format, depth, dithering, palette;
     } forced{};

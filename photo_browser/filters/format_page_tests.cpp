@@ -1,5 +1,7 @@
 #include "photo_browser/filters/format_page.h"
 
+#include <cstring>
+
 #include "KPX5Res_convert_ids.h"
 #include "photo_browser/filters/format_dialogs.h"
 #include "photo_browser/filters/test_filter_pages.h"
@@ -113,6 +115,26 @@ TEST(FormatDialogs, GiveWhatWasChosen) {
     EXPECT_EQ(whole.DoModal(), IDOK);
     EXPECT_EQ(whole.record.format, pngFormat);
     EXPECT_EQ(whole.depth, 24);
+
+    SettingsWriteInt(section, "PFTIFCompression", tagKxlFormatInfo::deflate); // of the last conversion
+    using Info = tagKxlFormatInfo;
+    const Info records[] = {{jpegFormat, Info::jpeg, 42, Info::rgb, Info::progressive | Info::optimized, 3},
+                            {tiffFormat, Info::lzw, 42, Info::cmyk, Info::interlaced},
+                            {pngFormat, Info::plain, 42, Info::rgb, Info::interlaced}};
+    for (const Info& record : records) {
+        CFormatSettingsDialog again(ground, record);
+        memoryHost().later([] { memoryHost().press(VK_RETURN); });
+        EXPECT_EQ(again.DoModal(), IDOK);
+        EXPECT_EQ(std::memcmp(&again.record, &record, sizeof record), 0) << record.format;
+    }
+    CFormatSettingsDialog few(ground, {.format = gifFormat});
+    few.depth = 8;
+    few.palette = 1;
+    few.dithering = 0;
+    memoryHost().later([] { memoryHost().press(VK_RETURN); });
+    EXPECT_EQ(few.DoModal(), IDOK);
+    EXPECT_EQ(std::tuple(few.depth, few.palette, few.dithering), std::tuple(8, 1, 0));
+    SettingsDeleteKeyTree(section);
 
     CFormatOptionsDialog options(ground, 0x5F, 4, 75); // as for TIFF files
     memoryHost().later([] {

@@ -132,6 +132,17 @@ tagKxlFormatInfo FormatSettings::GetRecord() const {
     return record;
 }
 
+void FormatSettings::TakeRecord(const tagKxlFormatInfo& record) {
+    format = record.format;
+    if (record.quality >= 1) quality = int(record.quality);
+    if (format == tiffFormat) tiffCompression = record.options;
+    interlaced = record.flags & record.interlaced;
+    progressive = record.flags & record.progressive;
+    optimized = record.flags & record.optimized;
+    sampling = record.subsampling;
+    printColors = record.colorMode == record.cmyk;
+}
+
 bool FormatSettings::hasTransparentEntry() const {
     return (depth == 4 || depth == 8) && format != tiffFormat &&
            abilitiesOf(format).transparency != PictureAbilities::Transparency::none;

@@ -31,7 +31,8 @@ struct FormatSettings {
     void Load();
     void Save() const;
     tagKxlFormatInfo GetRecord() const;
-    OwnedImage WithColors(HIMAGE source) const; // returns a new image; empty if it failed
+    void TakeRecord(const tagKxlFormatInfo& record); // the reverse; only the depth isn't in the record
+    OwnedImage WithColors(HIMAGE source) const;      // returns a new image; empty if it failed
 
 private:
     bool hasTransparentEntry() const; // whether one of the colours can be transparent; TIFF palettes have none
