@@ -29,6 +29,10 @@ bool isHiddenOn(const std::string& card, const std::string& folder) {
     return false;
 }
 
+// Reading all folders of a phone or of a network disk takes minutes. isFar() is also true for cards whose file system
+// is served by a program.
+bool isSlow(const std::string& card) { return GetDriveType(card) == DRIVE_REMOTE; }
+
 std::string cameraFolder(const std::string& card) {
     const std::string found = path::findInFolder(card, "DCIM");
     return !found.empty() && folderExists(found) ? found : std::string();
@@ -105,8 +109,9 @@ void countInOtherFolders(const std::string& folder, CardFolder& card, const std:
 
 std::string FindMediaFolder(const std::string& root, SearchDepth depth) {
     const std::string camera = depth == SearchDepth::Tree ? cameraFolder(root) : std::string();
+    const bool isWholeSearched = camera.empty() || !isSlow(root);
     for (const char* mask : mediaMasks)
-        for (const std::string& folder : {camera, root})
+        for (const std::string& folder : {camera, isWholeSearched ? root : std::string()})
             if (std::string found = folder.empty() ? "" : search(folder, mask, depth, 0); !found.empty()) return found;
     return {};
 }
@@ -128,12 +133,27 @@ bool IsCard(const std::string& folder) {
            (GetDriveType(folder) == DRIVE_REMOVABLE && std::ranges::any_of(mountedVolumes(), isHere));
 }
 
+std::string FindCameraOnCable() {
+    const char* const runtimeFolder = std::getenv("XDG_RUNTIME_DIR");
+    const std::string mounts = runtimeFolder ? path::join(runtimeFolder, "gvfs") : std::string();
+    if (mounts.empty() || isOutOfReach(mounts)) return {};
+    for (const FileInfo& device : listFolder(mounts, "mtp:*;gphoto2:*;afc:*").valueOr({})) {
+        const std::string root = path::join(mounts, device.name);
+        if (wasInCamera(root)) return root;
+        for (const FileInfo& storage : listFolder(root).valueOr({}))
+            if (const std::string folder = path::join(root, storage.name); wasInCamera(folder)) return folder;
+    }
+    return {};
+}
+
 std::string FindCard() {
     std::string card;
     for (const Volume& volume : mountedVolumes())
         if (volume.type == DRIVE_REMOVABLE && (card.empty() || wasInCamera(volume.path) || !wasInCamera(card)))
             card = volume.path; // prefers camera cards, since a USB stick may be connected, too
-    return card;
+    if (!card.empty() && wasInCamera(card)) return card;
+    const std::string onCable = FindCameraOnCable();
+    return onCable.empty() ? card : onCable;
 }
 
 // Whether the folder contains the user's home or pictures folder. Such a folder isn't a card, even if it has a copy of
@@ -170,7 +190,7 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
             countIfLeft(each.name, folder);
         if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
     }
-    if (const std::string card = CardOf(path); !card.empty()) countInOtherFolders(card, folder, stop);
+    if (const std::string card = CardOf(path); !card.empty() && !isSlow(card)) countInOtherFolders(card, folder, stop);
     return folder;
 }
 

@@ -19,6 +19,7 @@ std::string FindMediaFolder(const std::string& root, SearchDepth depth);
 std::string FindCardFolder(const std::string& volume, const std::vector<std::string>& usedBefore);
 bool IsCard(const std::string& folder); // whether it is the root of a card or of a copy, which has a folder "DCIM"
 std::string FindCard();                 // mount point of the card, preferring cards of cameras; "" if there is none
+std::string FindCameraOnCable();        // the same for cameras and phones that the desktop has mounted for its programs
 std::string CardOf(const std::string& folder); // the card that contains the folder; "" if it isn't on a card
 bool LiesOn(const std::string& folder, const std::string& card); // also detects it through links
 
@@ -30,7 +31,7 @@ struct CardFolder {
     // Counts the photographs and films outside of these folders by extension, for example "MP4".
     std::map<std::string, int> left;
 };
-// Also searches the rest of the card.
+// Also searches the rest of the card, unless it is a phone.
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {});
 
 // Pictures with their notes, except notes that belong to some of the others, too.

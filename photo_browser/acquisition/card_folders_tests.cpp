@@ -37,6 +37,19 @@ TEST_F(Card, PhotographsAreLookedForBeforeAllElse) {
     EXPECT_EQ(FindCardFolder(at("DCIM"), {at("OLD")}), at("DCIM/103")) << "that one is on another volume";
 }
 
+TEST_F(Card, CamerasAndPhonesOnACableAreFound) {
+    const char* const before = std::getenv("XDG_RUNTIME_DIR");
+    const std::string kept = before ? before : "";
+    setenv("XDG_RUNTIME_DIR", disk.path.c_str(), 1);
+    EXPECT_EQ(FindCameraOnCable(), "");
+    write({"gvfs/Server/DCIM/0.JPG", "gvfs/mtp:host=Phone/Card/Music/1.mp3",
+           "gvfs/mtp:host=Phone/Internal storage/DCIM/Camera/2.JPG"});
+    EXPECT_EQ(FindCameraOnCable(), at("gvfs/mtp:host=Phone/Internal storage"));
+    write({"gvfs/afc:host=1/DCIM/100APPLE/1.JPG"});
+    EXPECT_EQ(FindCameraOnCable(), at("gvfs/afc:host=1"));
+    before ? setenv("XDG_RUNTIME_DIR", kept.c_str(), 1) : unsetenv("XDG_RUNTIME_DIR");
+}
+
 // Hidden folders contain deleted pictures, and other systems create hidden files.
 TEST_F(Card, WhatIsHiddenCountsForNothing) {
     write({".Trash-1000/files/OLD.JPG", ".thumbnails/1.jpg", "Android/media/2.jpg", "DCIM/.hidden/3.jpg",
