@@ -24,6 +24,8 @@ std::vector<SaveFormat> LoadSaveFormats() {
         const PictureAbilities abilities = abilitiesOf(record.id);
         format.offered = abilities.allOptions();
         format.flags = unsigned(SettingsReadInt(section, settingName(format), int(abilities.usualOption), 0, 255));
+        // Faxes hold two colours only, and may have been chosen for letters weeks ago.
+        if (format.flags & SaveFormat::fax) format.flags = (format.flags & ~SaveFormat::fax) | abilities.usualOption;
         all.push_back(std::move(format));
     }
     return all;

@@ -79,14 +79,11 @@ void ScannedFiles::Add(OwnedImage page) {
 }
 
 Result<void> ScannedFiles::Save(HIMAGE page, const std::string& to) {
-    // Faxes hold two colours only, and may have been chosen for letters weeks ago.
-    const bool isColored = format.id == tiffFormat && KBLbpp(page) > 1;
-    const int options =
-        int(isColored && format.flags == SaveFormat::fax ? abilitiesOf(format.id).usualOption : format.flags);
     for (;;) {
         const std::string path = path::join(to, NumberedName(prefix, number, 3) + format.extension);
-        const auto saved = SaveNewFile(
-            path, [&](const char* to) { return KBLSaveImageEx(page, to, format.id, options, quality, nullptr); });
+        const auto saved = SaveNewFile(path, [&](const char* to) {
+            return KBLSaveImageEx(page, to, format.id, int(format.flags), quality, nullptr);
+        });
         if (!saved && saved.error().code != EEXIST) return Error{saved.error().code, path};
         ++number; // also after a success, since the user may delete that file before the next page is saved
         if (saved) return {};

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_convert_ids.h"
 #include "KPX5Res_scanning_ids.h"
 #include "imaging/core/formats.h"
 #include "photo_browser/acquisition/save_formats.h"
@@ -24,11 +25,15 @@ struct Scanners : Browser {
                                 "number_of_devices 2\nmode Color\ndepth 8\nresolution 20\nbr_x 80\nbr_y 100\n"));
         setenv("SANE_CONFIG_DIR", (disk.path + "/sane").c_str(), 1);
     }
-    // Waits for the dialog that contains this control, and presses Return.
-    void pressReturnAt(int control) {
-        desktop.later([this, control] {
-            GetDlgItem(GetForegroundWindow(), control) ? desktop.press(VK_RETURN) : pressReturnAt(control);
+    // Waits for the dialog that contains this control.
+    void whenShown(int control, const std::function<void(HWND dialog)>& act) {
+        desktop.later([=, this] {
+            const HWND front = GetForegroundWindow();
+            GetDlgItem(front, control) ? act(front) : whenShown(control, act);
         });
+    }
+    void pressReturnAt(int control) {
+        whenShown(control, [this](HWND) { desktop.press(VK_RETURN); });
     }
     template <typename Condition>
     bool comesTrue(Condition condition) {
@@ -42,7 +47,8 @@ struct Scanners : Browser {
         return GetDlgItem(front, ScanModeList) ? front : nullptr;
     }
     // The feeder contains ten sheets.
-    void chooseFeeder() { SendMessage(GetDlgItem(scanner(), ScanSourceList), CB_SETCURSEL, 1); }
+    enum Source { Flatbed, Feeder };
+    void choose(Source source) { SendMessage(GetDlgItem(scanner(), ScanSourceList), CB_SETCURSEL, source); }
     bool isReady() const { return scanner() && IsWindowEnabled(GetDlgItem(scanner(), IDOK)); }
     std::vector<std::string> scans() const {
         std::vector<std::string> names;
@@ -59,7 +65,7 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     SendMessage(browser, WM_COMMAND, ScanPictures);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     EXPECT_TRUE(TwainAcquireActive);
-    chooseFeeder();
+    choose(Feeder);
     desktop.press(VK_RETURN);
     ASSERT_TRUE(comesTrue([&] { return isReady() && scans().size() == 11; })) << scans().size();
     EXPECT_EQ(GetDlgItemText(scanner(), ScanState), "Pages scanned: 10");
@@ -78,9 +84,26 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     SendMessage(browser, WM_COMMAND, ScanPictures);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     desktop.press(VK_RETURN);
-    ASSERT_TRUE(comesTrue([&] { return isReady() && scans().size() > 11; }));
+    ASSERT_TRUE(comesTrue([&] { return isReady() && scans().size() == 21; })) << scans().size();
     EXPECT_TRUE(KBLGetInfoFile((place + "/Scan001.tif").c_str(), &info));
     EXPECT_GT(info.bpp, 1);
+    desktop.press(VK_ESCAPE);
+    EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
+
+    whenShown(ScanFolderField, [&](HWND dialog) {
+        PostMessage(GetDlgItem(dialog, ScanFormatOptions), BM_CLICK);
+        whenShown(SaveFax, [&](HWND options) {
+            desktop.click(GetDlgItem(options, SaveFax), {8, 8});
+            desktop.press(VK_RETURN);
+            pressReturnAt(ScanFolderField);
+        });
+    });
+    SendMessage(browser, WM_COMMAND, ScanPictures);
+    ASSERT_TRUE(comesTrue([&] { return isReady(); }));
+    desktop.press(VK_RETURN);
+    ASSERT_TRUE(comesTrue([&] { return isReady() && scans().size() == 31; })) << scans().size();
+    EXPECT_TRUE(KBLGetInfoFile((place + "/" + scans().back()).c_str(), &info));
+    EXPECT_EQ(info.bpp, 1) << "it was just chosen";
     desktop.press(VK_ESCAPE);
     EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
     SettingsDeleteKeyTree("Preferences");
@@ -95,7 +118,7 @@ TEST_F(Scanners, PagesWaitForAnotherFolder) {
     SendMessage(browser, WM_COMMAND, ScanPictures);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     ASSERT_TRUE(removeFolder(gone));
-    chooseFeeder();
+    choose(Feeder);
     const HWND scanning = scanner();
     int steps = 0; // closes the message, then accepts the proposed folder, which is the nearest existing parent
     const std::function<void()> answer = [&] {
