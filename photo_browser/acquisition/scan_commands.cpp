@@ -50,7 +50,7 @@ private:
     const int quality;
     int number = 1; // used only on the worker thread
     std::vector<OwnedImage> waiting;
-    bool isAsking = false, isGivenUp = false;
+    bool isAsking = false;
 };
 
 // Saves a page in the background while further ones are scanned.
@@ -91,17 +91,16 @@ Result<void> ScannedFiles::Save(HIMAGE page, const std::string& to) {
 }
 
 void ScannedFiles::OnFailed(OwnedImage page, const std::string& triedFolder, const Error& error) {
-    if (isGivenUp) return;
     if (triedFolder != folder) return Add(std::move(page));
     waiting.push_back(std::move(page));
     if (std::exchange(isAsking, true)) return; // further pages arrive while the question is open
-    if (auto other = askForFolder(error.text))
-        folder = std::move(*other);
-    else
-        isGivenUp = true;
+    auto other = askForFolder(error.text);
     isAsking = false;
-    for (OwnedImage& each : std::exchange(waiting, {}))
-        if (!isGivenUp) Add(std::move(each));
+    std::vector<OwnedImage> pages = std::exchange(waiting, {});
+    if (!other) return; // the user doesn't want these pages, but maybe later ones
+    folder = std::move(*other);
+    for (OwnedImage& each : pages)
+        Add(std::move(each));
 }
 
 std::optional<std::string> ScannedFiles::askForFolder(const std::string& path) const {
@@ -110,13 +109,16 @@ std::optional<std::string> ScannedFiles::askForFolder(const std::string& path) c
     const HWND owner = active || !frame ? active : frame->FrameWindow();
     const ModalScope modal(owner);
     const std::string text = formatText(GetAppText(KPX5Res_ids::CaptureNotSaved), {displayText(path)});
-    const int answer = ShowMessage(
-        owner, text, GetAppText(KPX5Res_ids::ScanPrefix), MessageSign::Warning,
-        {{IDRETRY, GetAppText(KPX5Res_ids::ChooseFolderInstead)}, {IDCANCEL, GetAppText(KPX5Res_ids::NoImport)}},
-        IDRETRY, IDCANCEL);
+    const auto wantsOther = [&] {
+        return ShowMessage(owner, text, GetAppText(KPX5Res_ids::ScanPrefix), MessageSign::Warning,
+                           {{IDRETRY, GetAppText(KPX5Res_ids::ChooseFolderInstead)},
+                            {IDCANCEL, GetAppText(KPX5Res_ids::NoImport)}},
+                           IDRETRY, IDCANCEL) == IDRETRY;
+    };
     std::string other = folder;
-    if (answer != IDRETRY || !BrowseForFolder(owner, KPX5Res_ids::ChooseScanFolder, other)) return {};
-    return other;
+    while (wantsOther())
+        if (BrowseForFolder(owner, KPX5Res_ids::ChooseScanFolder, other)) return other;
+    return {};
 }
 
 void scanIntoFolder(CBrowserWnd& browser) {

@@ -118,21 +118,31 @@ TEST_F(Scanners, PagesWaitForAnotherFolder) {
     SendMessage(browser, WM_COMMAND, ScanPictures);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
     ASSERT_TRUE(removeFolder(gone));
-    choose(Feeder);
     const HWND scanning = scanner();
-    int steps = 0; // closes the message, then accepts the proposed folder, which is the nearest existing parent
-    const std::function<void()> answer = [&] {
-        if (GetForegroundWindow() != scanning && GetDlgItem(GetForegroundWindow(), steps ? IDOK : IDRETRY)) {
-            EXPECT_EQ(GetParent(GetForegroundWindow()), scanning);
-            ++steps;
-            desktop.press(VK_RETURN);
-        }
-        if (steps < 2) desktop.later(answer);
+    const auto scan = [&](const std::vector<int>& keys) { // for the question and the dialog that chooses a folder
+        size_t pressed = 0;
+        bool isQuestion = true;
+        const std::function<void()> answer = [&] {
+            const HWND front = GetForegroundWindow();
+            if (front != scanning && GetDlgItem(front, isQuestion ? IDRETRY : IDOK)) {
+                EXPECT_EQ(GetParent(front), scanning);
+                isQuestion = !isQuestion;
+                desktop.press(keys[pressed++]);
+            }
+            if (pressed < keys.size()) desktop.later(answer);
+        };
+        desktop.later(answer);
+        desktop.press(VK_RETURN);
+        EXPECT_TRUE(comesTrue([&] { return isReady() && pressed == keys.size(); })) << pressed;
     };
-    desktop.later(answer);
-    desktop.press(VK_RETURN);
-    EXPECT_TRUE(comesTrue([&] { return isReady() && scans().size() == 10; })) << scans().size();
-    EXPECT_EQ(steps, 2);
+    choose(Flatbed);
+    scan({VK_ESCAPE});
+    EXPECT_EQ(scans().size(), 0u) << "the user didn't want this page";
+    choose(Feeder);
+    // Cancels the choice of a folder, then accepts the proposed one, which is the nearest existing parent.
+    scan({VK_RETURN, VK_ESCAPE, VK_RETURN, VK_RETURN});
+    EXPECT_EQ(GetDlgItemText(scanner(), ScanState), "Pages scanned: 10"); // the feeder has counted the dropped one, too
+    EXPECT_TRUE(comesTrue([&] { return scans().size() == 9; })) << scans().size();
     desktop.press(VK_ESCAPE);
     EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
 }
