@@ -7,6 +7,7 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/folder_for_new_pictures.h"
 #include "photo_browser/shell/main_frame.h"
 
 namespace {
@@ -24,7 +25,7 @@ void captureScreen(CBrowserWnd& browser) {
             stopCapturing();
             if (!question.wantsSettings) return;
         }
-        CScreenCaptureDlg dialog(browser, browser.GetFolderPath());
+        CScreenCaptureDlg dialog(browser, FolderForNewPictures(browser));
         if (dialog.DoModal() != IDOK) return;
         settings = dialog.settings;
     }

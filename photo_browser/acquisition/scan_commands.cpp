@@ -20,6 +20,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/scanning.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/folder_for_new_pictures.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/base/work_queue.h"
@@ -125,7 +126,7 @@ void scanIntoFolder(CBrowserWnd& browser) {
     auto session = CScanSession::Open(browser);
     if (!session) return;
     const ModalScope modal(browser);
-    CScanFolderDialog dialog(browser, session->GetSources(), browser.GetFolderPath());
+    CScanFolderDialog dialog(browser, session->GetSources(), FolderForNewPictures(browser));
     if (dialog.DoModal() != IDOK) return;
     const auto files = std::make_shared<ScannedFiles>(dialog.folder, dialog.prefix, dialog.format, dialog.quality);
     CScanSession::Start(std::move(session), dialog.source, -1, [files](HGLOBAL page) {

@@ -4,6 +4,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_scanning_ids.h"
+#include "browser_core/utilities.h"
 #include "imaging/core/formats.h"
 #include "photo_browser/acquisition/save_formats.h"
 #include "photo_browser/acquisition/scan_session.h"
@@ -145,6 +146,22 @@ TEST_F(Scanners, PagesWaitForAnotherFolder) {
     EXPECT_TRUE(comesTrue([&] { return scans().size() == 9; })) << scans().size();
     desktop.press(VK_ESCAPE);
     EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
+}
+
+TEST_F(Scanners, AlbumsAndSearchResultsGetNoScans) {
+    context.SetMyPicturesFolder(place);
+    for (const int kind : {KpxAlbum, KpxSearchAlbum}) {
+        std::string name;
+        ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, disk.path.c_str(), &name, "album", kind));
+        ASSERT_TRUE(browser.OpenPath(disk.path + "/" + name, {}, false));
+        std::string proposed;
+        whenShown(ScanFolderField, [&](HWND dialog) {
+            proposed = GetDlgItemText(dialog, ScanFolderField);
+            desktop.press(VK_ESCAPE);
+        });
+        SendMessage(browser, WM_COMMAND, ScanPictures);
+        EXPECT_EQ(proposed, place);
+    }
 }
 
 TEST_F(Scanners, AnEditorGetsOnePage) {
