@@ -239,8 +239,8 @@ bool CAppContext::OpenImageInEditor(HIMAGE image, bool reuse, int imageMode) {
     return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenImage(image); });
 }
 
-bool CAppContext::OpenDocumentInEditor(IUnknown* document, bool reuse, int imageMode) {
-    return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenDocument(document); });
+bool CAppContext::OpenDocumentInEditor(IUnknown* document, const std::string& file, bool reuse, int imageMode) {
+    return openInEditor(reuse, imageMode, [&](EditorPane& editor) { return editor.OpenDocument(document, file); });
 }
 
 bool CAppContext::OpenFolderInNewBrowser(KpxFolder folder) {

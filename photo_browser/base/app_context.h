@@ -131,7 +131,7 @@ public:
     bool OpenFileInEditor(const std::string& path, bool reuse, int imageMode);
     bool OpenDataObjectInEditor(IDataObject* data, bool reuse, int imageMode);
     bool OpenImageInEditor(HIMAGE image, bool reuse, int imageMode);
-    bool OpenDocumentInEditor(IUnknown* document, bool reuse, int imageMode);
+    bool OpenDocumentInEditor(IUnknown* document, const std::string& file, bool reuse, int imageMode);
     bool OpenFolderInNewBrowser(KpxFolder folder);
 
     bool IsEditingText() const; // in any pane; shortcuts are disabled meanwhile

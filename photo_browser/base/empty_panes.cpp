@@ -91,7 +91,7 @@ public:
     bool OpenFile(const std::string&, IDataObject*) override { return false; }
     bool OpenDataObject(IDataObject*) override { return false; }
     bool OpenImage(HIMAGE) override { return false; }
-    bool OpenDocument(IUnknown*) override { return false; }
+    bool OpenDocument(IUnknown*, const std::string&) override { return false; }
     bool SetImageMode(int) override { return false; }
     bool IsEditingText() const override { return false; }
     std::string GetFileName() const override { return {}; }

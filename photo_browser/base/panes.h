@@ -78,7 +78,8 @@ public:
     virtual bool OpenFile(const std::string& path, IDataObject* data) = 0;
     virtual bool OpenDataObject(IDataObject* data) = 0;
     virtual bool OpenImage(HIMAGE image) = 0; // takes ownership of the image
-    virtual bool OpenDocument(IUnknown* document) = 0;
+    // file: where the document is already saved; "" if it is new.
+    virtual bool OpenDocument(IUnknown* document, const std::string& file) = 0;
     // To be called after the first of the functions above if the editor was created for that document. Closes the
     // editor if the document couldn't be opened.
     virtual void StayOnlyWithDocument() {}

@@ -76,7 +76,7 @@ struct TestEditorPane : EditorPane {
     }
     bool OpenDataObject(IDataObject*) override { return true; }
     bool OpenImage(HIMAGE) override { return true; }
-    bool OpenDocument(IUnknown*) override { return true; }
+    bool OpenDocument(IUnknown*, const std::string&) override { return true; }
     bool SetImageMode(int) override { return true; }
     bool IsEditingText() const override { return false; }
     std::string GetFileName() const override { return {}; }

@@ -103,12 +103,20 @@ bool CEditorWnd::OpenImage(HIMAGE image) {
     return own && showNew(std::move(next), [&] { return made.OpenImage(std::move(own)); });
 }
 
-bool CEditorWnd::OpenDocument(IUnknown* document) {
+bool CEditorWnd::OpenDocument(IUnknown* document, const std::string& file) {
     auto next = std::make_unique<CKpxEditorViewVect>();
     CKpxEditorViewVect& made = *next;
-    if (document && showNew(std::move(next), [&] { return made.OpenDocument(document); })) return true;
-    if (!view) AppMessageBoxId(*this, ids::PagesNotTaken); // otherwise the previous document is still open
-    return false;
+    const bool isSaved = !file.empty();
+    if (!document || !showNew(std::move(next), [&] { return made.OpenDocument(document, isSaved); })) {
+        if (!view) AppMessageBoxId(*this, ids::PagesNotTaken); // otherwise the previous document is still open
+        return false;
+    }
+    if (isSaved) {
+        setPath(file);
+        setModified(false);
+        folder.Open(file);
+    }
+    return true;
 }
 
 bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {

@@ -31,7 +31,7 @@ public:
     void StepThrough(KpxFolder shown) override { folder.Open(path, shown); }
     bool OpenDataObject(IDataObject* data) override;
     bool OpenImage(HIMAGE image) override;
-    bool OpenDocument(IUnknown* document) override;
+    bool OpenDocument(IUnknown* document, const std::string& file) override;
     void StayOnlyWithDocument() override;
     bool QueryClose() override;
     void OnEndSession() override;

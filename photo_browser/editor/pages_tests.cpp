@@ -94,6 +94,27 @@ struct PagesTest : EditorTest {
     CAppContext* context = nullptr;
 };
 
+TEST_F(PagesTest, KeepTheirFileIfTheyWereJustSaved) {
+    start([&](CMainFrame& frame) {
+        const std::string file = disk.path + "/album.kmp";
+        for (const bool isChanged : {false, true}) {
+            CPublishComposer composer(GetApplicationState().cache);
+            ASSERT_TRUE(composer.Initialize());
+            ASSERT_TRUE(composer.OpenTemplate(albumPage()));
+            ASSERT_EQ(Holder<IVnxDocumentFile>::query(composer.GetDocument())->SaveFile(file.c_str(), true), S_OK);
+            composer.NoteSaved(file);
+            if (isChanged) composer.InsertPageAfter(1);
+            ASSERT_TRUE(composer.OpenInEditor(frame.GetContext()));
+            const auto* const editor = dynamic_cast<CEditorWnd*>(frame.FindGallery({}, nullptr));
+            ASSERT_TRUE(editor);
+            desktop.pump();
+            EXPECT_EQ(editor->GetPath(), isChanged ? "" : file);
+            EXPECT_EQ(GetWindowText(GetParent(*editor)).find(" *") != std::string::npos, isChanged);
+        }
+        answer(IDNO); // discards the changes
+    });
+}
+
 TEST_F(PagesTest, LeavePicturesTheirFormat) {
     constexpr const char* section = "OpenSaveDlgs\\EditorSave";
     SettingsWriteInt(section, "SaveFilter", 8);

@@ -49,11 +49,11 @@ bool SavePages(HWND owner, IVnxDocument& document, const std::string& path) {
     return TellPageFailure(owner, result, result == drawingTooLarge ? ids::PagesTooLarge : ids::PagesNotSaved, name);
 }
 
-bool PublishSave(HWND owner, IVnxDocument& document) {
+std::string PublishSave(HWND owner, IVnxDocument& document) {
     const std::string path = AskForPageFile(owner, "OpenSaveDlgs\\PublishSave", GetAppText(ids::PageFiles), ".kmp");
-    if (path.empty()) return false;
+    if (path.empty()) return {};
     const GivenUpLink link(path);
-    return SavePages(owner, document, path);
+    return SavePages(owner, document, path) ? path : "";
 }
 
 void KeepUnsavedPages(IVnxDocument& document, const std::string& name) {

@@ -10,7 +10,8 @@ class IVnxDocument;
 class IVnxView;
 
 bool SavePages(HWND owner, IVnxDocument& document, const std::string& path);
-bool PublishSave(HWND owner, IVnxDocument& document); // asks for the name of a ".kmp" file
+// Asks for the name of a ".kmp" file and returns its path, or "" if the pages weren't saved.
+std::string PublishSave(HWND owner, IVnxDocument& document);
 // Saves without questions when the session ends.
 void KeepUnsavedPages(IVnxDocument& document, const std::string& name);
 // Without a view: PDF only. With a view: also other formats; those that hold a single page get the current one.

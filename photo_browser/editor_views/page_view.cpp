@@ -85,11 +85,11 @@ void CKpxEditorViewVect::Say(const std::string& text) {
     InvalidateRect(*this, nullptr, false);
 }
 
-bool CKpxEditorViewVect::OpenDocument(IUnknown* pages) {
+bool CKpxEditorViewVect::OpenDocument(IUnknown* pages, bool isSaved) {
     const CWaitCursor wait;
     if (!attach(pages)) return false;
     EnableEditing();
-    document->SetModified(true); // it isn't in any file yet, so it stays modified even after undo
+    document->SetModified(!isSaved); // if it isn't in any file yet, it stays modified even after undo
     return true;
 }
 

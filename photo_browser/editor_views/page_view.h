@@ -20,8 +20,8 @@ public:
     bool OpenFile(const std::string& path) override;    // starts reading; EditorHost::OnFileRead() is called at the end
     bool IsReading() const { return reading.IsBusy(); } // CloseDocument() cancels it
     bool IsEmpty() const override { return !document; }
-    void Say(const std::string& text);     // shows a text in place of the pages
-    bool OpenDocument(IUnknown* document); // opens new pages for editing
+    void Say(const std::string& text);                   // shows a text in place of the pages
+    bool OpenDocument(IUnknown* document, bool isSaved); // opens pages that were just made, for editing
     void EnableEditing();
     const PageEditing* GetEditing() const { return editing.get(); } // null if the pages are read-only
     bool IsInteractive() const;                                     // whether a tool of the drawing library is active

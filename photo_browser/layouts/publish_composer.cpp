@@ -15,6 +15,7 @@
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/info_template.h"
+#include "platform/base/file.h"
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -51,16 +52,17 @@ void CPublishComposer::Reset() {
     layout = {};
     undo.reset();
     document.reset();
+    savedAs.clear();
     current = -1;
 }
 
 bool CPublishComposer::ReplacePages(const std::function<bool()>& make) {
-    auto before =
-        std::tuple(std::move(document), std::move(undo), std::move(layout), std::move(placed), std::move(texts), time);
+    auto before = std::tuple(std::move(document), std::move(savedAs), std::move(undo), std::move(layout),
+                             std::move(placed), std::move(texts), time);
     Reset();
     if (make()) return true;
     Reset();
-    std::tie(document, undo, layout, placed, texts, time) = std::move(before);
+    std::tie(document, savedAs, undo, layout, placed, texts, time) = std::move(before);
     return false;
 }
 
@@ -132,13 +134,23 @@ void CPublishComposer::ReleasePage(int page) {
     if (document && SUCCEEDED(document->GetPageActivation(activation.out()))) activation->DeactivatePage(page);
 }
 
+void CPublishComposer::NoteSaved(const std::string& file) {
+    savedAs = file;
+    const auto forget = [](int isModified, intptr_t self) {
+        if (isModified) reinterpret_cast<CPublishComposer*>(self)->savedAs.clear();
+    };
+    document->UpdateDocument(forget, intptr_t(this));
+}
+
 bool CPublishComposer::OpenInEditor(CAppContext& context) {
     if (!document) return false;
     Holder<IVnxSelection> selection;
     if (SUCCEEDED(document->GetSelection(selection.out()))) selection->DeselectAll();
     undo->EnableTracking();
-    if (!context.OpenDocumentInEditor(document.get(), true, 0)) {
+    const std::string file = fileExists(savedAs) ? savedAs : "";
+    if (!context.OpenDocumentInEditor(document.get(), file, true, 0)) {
         undo->DisableTracking();
+        NoteSaved(file); // the editor may have taken the callback away
         return false;
     }
     Reset();

@@ -85,6 +85,7 @@ public:
     PlaceCorners GetPlaceholderCorners(IVnxView& view, int place) const; // in pixels of the view
     int current = -1;                                                    // the marked place; -1 if there is none
 
+    void NoteSaved(const std::string& file); // to be called after the pages were saved
     // Passes the pages on to an editor. Returns false if that fails; then the composer keeps them.
     bool OpenInEditor(CAppContext& context);
 
@@ -116,6 +117,7 @@ private:
     IVnxLibraryServices::ListenerHandle listener = nullptr;
 
     Holder<IVnxDocument> document;
+    std::string savedAs; // the file with the present pages; "" if they have changed since
     Holder<IVnxUndoManager> undo;
     CPageTemplate layout;
     std::vector<Slot> placed; // for the places of all pages

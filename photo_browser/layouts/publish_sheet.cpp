@@ -95,9 +95,11 @@ void CPublishSheet::NoteHandwork() {
 }
 
 bool CPublishSheet::Save() {
-    const bool isSaved = PublishSave(*this, *composer.GetDocument());
-    areKept |= isSaved;
-    return isSaved;
+    const std::string file = PublishSave(*this, *composer.GetDocument());
+    if (file.empty()) return false;
+    composer.NoteSaved(file);
+    areKept = true;
+    return true;
 }
 
 bool CPublishSheet::ReadAhead(const std::string& path) {
