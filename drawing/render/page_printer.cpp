@@ -169,7 +169,7 @@ private:
     PagePlace placeOf(const Sheet& sheet, const PagePass& pass) const {
         const double unscaled = GetDeviceCaps(printer, LOGPIXELSX) / SheetSpread::unitsPerInch;
         if (request.spread) return {unscaled, spread.origin(sheet.part), {page.left, page.top}};
-        if (request.fitPage) return PagePlace::fit(page, printable());
+        if (request.fitPage) return PagePlace::fit(withPageMarks(page, unitsPerMillimetre, around.marks), printable());
         if (request.fitToSheet) return PagePlace::fit(shownPart(pass), printable());
 
         constexpr double percent = 100;

@@ -186,6 +186,8 @@ TEST_F(Printing, MarksStandAroundThePage) {
     const RECT unasked = print({}, width, height)[0].ink();
     EXPECT_NEAR(unasked.left, crops.left, 1) << "marks need room on all sides";
     EXPECT_NEAR(unasked.bottom, crops.bottom, 1);
+    const RECT fitted = print({.fitPage = true}, 1050, 1485)[0].ink();
+    EXPECT_NEAR(double(fitted.width()) / fitted.height(), double(crops.width()) / crops.height(), 0.01);
     setProperty(IVnxVirtualLayers::pageDisplay, IVnxVirtualLayers::displayElements, pageInformation << marksOnPaper);
     print({.title = "Mountain week", .centered = true}, width, height);
     EXPECT_NE(outputOf("pdftotext", {pdf, "-"}).find("Mountain week"), std::string::npos);
