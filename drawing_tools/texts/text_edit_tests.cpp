@@ -108,6 +108,23 @@ TEST(LowFrames, ShowAllOfTheirText) {
     EXPECT_LT(different, 5);
 }
 
+// While the text overflows its frame, white covers the page there.
+TEST(LowFrames, UncoverThePageWhenTheirTextBecomesSmaller) {
+    TextPage page;
+    page.addRectangle({60, 90, 130, 130}, blackFill);
+    addText(page, "Merry Christmas and a happy new year", {60, 50, 130, 60});
+    activateView(page);
+    page.start<CTextEditTool>();
+    memoryHost().click(page.window, {62, 55});
+    page.viewCommands->invoke(ViewCommands::selectAll, 0);
+    page.settle();
+    const auto isCovered = [&] { return (page.pixels()[110 * TestPage::side + 125] & 0xFF) > 0x80; };
+    EXPECT_TRUE(isCovered());
+    page.commands->invoke(ObjectCell::fontSize, std::bit_cast<int32_t>(4.0f));
+    page.settle();
+    EXPECT_FALSE(isCovered());
+}
+
 TEST_F(Writing, SelectsWithTheMouse) {
     memoryHost().doubleClick(page.window, {80, 60}); // selects "two" without the space behind it
     memoryHost().type("2");

@@ -301,6 +301,9 @@ void CTextEditTool::change(Step next, const std::function<HRESULT()>& how) {
     if (!isForNextLetter) beginStep(next);
     if (how() != S_OK) return;
     if (!isForNextLetter) showChange();
+    // The page's own letters stay covered by white until the change is stored, which takes much of the page after a
+    // smaller size was chosen. Keys are only stored at the end of their undo step.
+    if (!isForNextLetter && !lent && (next == Step::letters || next == Step::other)) store();
     publish();
     if (next != Step::letters) scrollToCaret();
 }
