@@ -134,7 +134,9 @@ bool ProfileDialog::press(int id) {
 }
 
 void ProfileDialog::takeNumber(const SettingNumber& number) {
-    file.set(number.key, trimText(GetDlgItemText(*this, number.id)));
+    std::string typed(trimText(GetDlgItemText(*this, number.id)));
+    std::ranges::replace(typed, ',', '.'); // profile files have decimal points
+    file.set(number.key, typed);
 }
 
 bool ProfileDialog::checkNumbers() {

@@ -169,6 +169,18 @@ TEST_F(ProfileWindows, numbersBeyondTheirLimitsAreReplaced) {
     EXPECT_EQ(Profile::load("psexport")->number("Y Resolution", 0), 72);
 }
 
+TEST_F(ProfileWindows, sizesMayHaveADecimalComma) {
+    desktop.later([&] {
+        click(ids::SizeOwn);
+        SetDlgItemText(GetActiveWindow(), ids::PictureWidth, "6,5");
+        open(IDOK);
+    });
+    EXPECT_TRUE(edit(tiffProfiles));
+    const auto profile = Profile::load("tiffexport");
+    ASSERT_TRUE(profile);
+    EXPECT_EQ(settingsOf<TiffSettings>(*profile).width, 6.5);
+}
+
 TEST_F(ProfileWindows, fontsJoinTheUsualOnes) {
     desktop.later([&] { open(ids::Fonts); });
     desktop.later([&] {
