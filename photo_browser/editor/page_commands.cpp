@@ -13,6 +13,7 @@
 #include "drawing/services/host.h"
 #include "drawing_tools/base/tool_commands.h"
 #include "drawing_tools/texts/text_commands.h"
+#include "interface/number_text.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/editor/editor_commands.h"
 #include "photo_browser/editor_views/page_view.h"
@@ -190,8 +191,7 @@ void CEditorWnd::OnTextSize() {
     const PageEditing* const pages = editingIn(*this);
     if (!pages) return;
     const CComboEx& sizes = rebar.GetFontSizeCombo();
-    const std::string text = GetWindowText(sizes);
-    const float size = std::strtof(text.c_str(), nullptr);
+    const float size = parseTypedNumber(GetWindowText(sizes));
     if (size > 0 && size != std::bit_cast<float>(pages->OfDocument().number(ObjectCell::fontSize)))
         pages->Apply(ObjectCell::fontSize, std::bit_cast<int32_t>(size));
     ShowTextLook();

@@ -212,7 +212,7 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         SendMessage(editor, WM_COMMAND, ids::TextBold);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
         CComboEx& sizes = editor.GetBar().GetFontSizeCombo();
-        SetWindowText(sizes, "31.5");
+        SetWindowText(sizes, "31,5");
         SendMessage(editor, WM_COMMAND, MAKEWPARAM(ids::TextSize, CBN_KILLFOCUS), LPARAM(HWND(sizes)));
         SendMessage(editor, WM_COMMAND, ids::EditTextTool);
         EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), 31.5F);
