@@ -111,6 +111,7 @@ const Commands documentCommands{
     turnPage(ids::PreviousPage, -1),
     turnPage(ids::NextPage, 1),
 
+    ToView(ids::EditorCut, ViewCommand::CutItself),
     {.id = ids::EditorCopy, .run = copy, .canRun = canCopy},
     {.id = ids::EditorPaste, .run = paste, .canRun = canPaste},
     ToView(ids::SelectWholePicture, ViewCommand::SelectAll),

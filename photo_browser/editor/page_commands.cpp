@@ -124,8 +124,8 @@ void CEditorWnd::EditPages() {
 // Removes commands for pages from menus while a picture is shown, and the other way round. Also removes the names of
 // shortcuts whose keys the view needs itself.
 void CEditorWnd::OnInitMenuPopup(HMENU menu) {
-    constexpr UINT ofPages[] = {ids::ExportPagesPdf, ids::DuplicateObjects, ids::PlacePictureTool, ids::TextFrameTool,
-                                ids::PageSelectTool, ids::EditTextTool,     ids::PageAsPicture};
+    constexpr UINT ofPages[] = {ids::ExportPagesPdf, ids::EditorCut,      ids::DuplicateObjects, ids::PlacePictureTool,
+                                ids::TextFrameTool,  ids::PageSelectTool, ids::EditTextTool,     ids::PageAsPicture};
     constexpr UINT ofPictures[] = {ids::SelectTool, ids::StraightenTool, ids::PerspectiveTool, ids::RedEyeTool};
     for (const UINT id : GetPages() ? std::span<const UINT>(ofPictures) : ofPages)
         DeleteMenu(menu, id, MF_BYCOMMAND);

@@ -27,6 +27,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/windows/controls/text_clipboard.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -197,6 +198,10 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         ASSERT_TRUE(KBLCopyImageToClipboard(editor, photograph.get(), CF_DIB, true));
         EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorPaste)) << "it would take the place of the pages";
         EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorCopy)) << "no letters are marked";
+        desktop.press('A', MK_CONTROL);
+        desktop.press('X', MK_CONTROL);
+        EXPECT_EQ(clipboardText(), "Fountain week hasp 1!");
+        desktop.press('V', MK_CONTROL);
 
         EXPECT_THAT(GetWindowText(GetParent(editor)), testing::HasSubstr(" *"));
         desktop.press(VK_ESCAPE);
@@ -321,6 +326,10 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         // A pasted copy replaces the deleted object.
         desktop.press('C', MK_CONTROL);
         desktop.press(VK_DELETE);
+        desktop.press('V', MK_CONTROL);
+        EXPECT_EQ(objects(), all);
+        desktop.press('X', MK_CONTROL);
+        EXPECT_EQ(objects(), all - 1);
         desktop.press('V', MK_CONTROL);
         EXPECT_EQ(objects(), all);
 

@@ -36,7 +36,8 @@ enum class ViewCommand {
     PageCommand = 19, // runs, like all following ones
     SelectAll = 20,
     CopyItself = 21,
-    PasteItself = 22
+    PasteItself = 22,
+    CutItself = 23
 };
 
 enum EditorToolNumber {

@@ -71,6 +71,7 @@ private:
     bool hasSelection() const;
     bool canUndo() const;
     bool canCopy() const;
+    bool canCut() const;
     bool canPaste() const;
     void print(intptr_t);
     void exportPdf(intptr_t);
@@ -78,6 +79,8 @@ private:
     void selectAll(intptr_t);
     void deselect(); // also completes open edits
     void copy(intptr_t);
+    void cut(intptr_t);
+    bool copyObjects(); // tells a failure
     void paste(intptr_t);
     bool isToolCommand(int item) const; // whether the active tool handles this one of ViewCommands
 

@@ -49,6 +49,7 @@ std::span<const CKpxEditorView::Command> View::commandTable() {
         {SelectAll, asks<&View::isEdited>, does<&View::selectAll>},
         {CopyItself, asks<&View::canCopy>, does<&View::copy>},
         {PasteItself, asks<&View::canPaste>, does<&View::paste>},
+        {CutItself, asks<&View::canCut>, does<&View::cut>},
     };
     return table;
 }
@@ -108,9 +109,25 @@ bool View::canCopy() const {
 
 void View::copy(intptr_t) {
     if (isToolCommand(ViewCommands::copy)) return editing->OfView().invoke(ViewCommands::copy);
+    copyObjects();
+}
+
+bool View::copyObjects() {
     const CWaitCursor wait;
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
-    if (!file || FAILED(file->CopyToClipboard(nullptr))) AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
+    if (file && SUCCEEDED(file->CopyToClipboard(nullptr))) return true;
+    AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
+    return false;
+}
+
+bool View::canCut() const {
+    return isToolCommand(ViewCommands::cut) ? editing->OfView().value(ViewCommands::cut) & IVnxUIManager::enabled
+                                            : editing && hasSelection();
+}
+
+void View::cut(intptr_t) {
+    if (isToolCommand(ViewCommands::cut)) return editing->OfView().invoke(ViewCommands::cut);
+    if (copyObjects()) editing->OfView().invoke(ViewCommands::deleteObjects);
 }
 
 // Called very often, so it doesn't fetch the data.
