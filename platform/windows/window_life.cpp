@@ -99,8 +99,10 @@ HWND CreateWindowEx(DWORD exStyle, std::string_view className, std::string_view 
     window->place = window->normalPlace = firstPlace(x, y, width, height, child);
     if (child)
         window->parent = parent.get();
-    else
-        window->owner = parent ? &WindowTree::topLevel(*parent) : nullptr;
+    else if (parent) {
+        window->owner = &WindowTree::topLevel(*parent);
+        window->ownerPart = parentHandle;
+    }
     HWND handle = WindowTree::instance().add(window);
     if (!child) {
         window->surface = std::make_shared<Surface>(handle);

@@ -32,6 +32,7 @@ struct Window {
     // bottom.
     Window* parent = nullptr; // only for children
     Window* owner = nullptr;  // only for top-levels
+    HWND ownerPart = nullptr; // the window in the owner for which this one was created; may have been destroyed
     std::vector<std::shared_ptr<Window>> children;
 
     RECT place;  // for children: relative to the parent's client area; for top-levels: on the screen

@@ -229,6 +229,13 @@ void changeParent(const WindowPointer& window, const WindowPointer& parent) {
         window->parent = parent.get();
         if (parent) window->owner = nullptr;
         tree.link(window);
+        // What belongs to a control in the window goes with it, such as the list of a combo box. It would be destroyed
+        // with the old top-level.
+        Window& now = WindowTree::topLevel(*window);
+        for (const WindowPointer& each : tree.topLevels)
+            if (const WindowPointer part = tree.find(each->ownerPart);
+                part && each.get() != &now && WindowTree::isAncestor(*window, *part))
+                each->owner = &now;
     }
     if (parent && window->surface) {
         window->surface->removeHostSurface();

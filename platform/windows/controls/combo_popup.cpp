@@ -39,7 +39,7 @@ void registerComboPopup() {
 
 HWND ComboPopup::create(HWND combo, DWORD listStyle) {
     frame = CreateWindowEx(WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW, className, "", WS_POPUP | WS_BORDER, 0,
-                           0, 0, 0, GetTopLevel(combo), 0, nullptr);
+                           0, 0, 0, combo, 0, nullptr);
     SetWindowLong(frame, GWL_USERDATA, intptr_t(combo));
     list = CreateWindowEx(0, "ListBox", "", listStyle, 0, 0, 0, 0, frame, comboListId, nullptr);
     return list;

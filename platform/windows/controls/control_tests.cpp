@@ -285,6 +285,17 @@ TEST(Controls, ComboBoxesOpenWithUpToTwelveWholeRows) {
     }
 }
 
+TEST(Controls, ComboBoxKeepsItsListInAnotherWindow) {
+    NoticeLog log;
+    HWND other = CreateWindowEx(0, "Static", "", WS_POPUP, 0, 0, 200, 200, nullptr, 0, nullptr);
+    HWND pane = CreateWindowEx(0, "Static", "", WS_CHILD, 0, 0, 200, 200, other, 0, nullptr);
+    HWND combo = CreateWindowEx(0, "ComboBox", "", WS_CHILD | CBS_DROPDOWNLIST, 0, 0, 100, 200, pane, 9, nullptr);
+    SendMessage(combo, CB_ADDSTRING, 0, LPARAM("Prints"));
+    SetParent(pane, log.window);
+    DestroyWindow(other);
+    EXPECT_EQ(SendMessage(combo, CB_GETCOUNT), 1);
+}
+
 TEST(Controls, ListBoxesFreeWhatTheirItemsHold) {
     NoticeLog log;
     MemoryHost& desktop = memoryHost();

@@ -9,8 +9,7 @@ ItemTip::~ItemTip() {
 }
 
 HWND ItemTip::tip(HWND owner) {
-    if (!window)
-        window = CreateWindowEx(0, "ToolTip", "", WS_POPUP | TTS_NOPREFIX, 0, 0, 0, 0, GetTopLevel(owner), 0, nullptr);
+    if (!window) window = CreateWindowEx(0, "ToolTip", "", WS_POPUP | TTS_NOPREFIX, 0, 0, 0, 0, owner, 0, nullptr);
     return window;
 }
 
