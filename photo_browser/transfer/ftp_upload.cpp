@@ -63,8 +63,7 @@ private:
         const auto info = fileInfo(entry.path);
         if (!info && info.error().code == ENOENT) return; // the file was deleted since the list was created
         const auto source = isLink ? FileSentForLink(entry.path) : entry.path;
-        if (!source) return watcher.ShowSkipped();
-        if (folderExists(*source)) return;
+        if (!source || folderExists(*source)) return watcher.ShowSkipped();
         askBeforeReplacing(entry.remoteName);
         client.Transfer(entry.remoteName, *source);
     }

@@ -168,12 +168,14 @@ TEST_F(Upload, LinksNeverTellWhereAMissingPictureWas) {
     write("page.desktop", "[Desktop Entry]\nType=Link\nURL=https://photos.example/\n");
     for (const std::string name : {"a.jpg", "b.jpg", "gone.jpg"})
         EXPECT_TRUE(createShellLink(folder.path + "/" + name + ".lnk", {folder.path + "/" + name, ""}));
-    const auto entries = collect({"gone.jpg.lnk", "a.jpg.lnk", "b.jpg.lnk", "page.desktop"}, FolderContent::With);
+    EXPECT_TRUE(createShellLink(folder.path + "/folder.lnk", {folder.path, ""})); // isn't sent, either
+    const auto entries =
+        collect({"gone.jpg.lnk", "a.jpg.lnk", "b.jpg.lnk", "folder.lnk", "page.desktop"}, FolderContent::With);
     std::filesystem::remove(folder.path + "/a.jpg");
     const TestFtpServer server;
     EXPECT_EQ(send(server, entries), 0);
     EXPECT_EQ(heard(server), "STOR b.jpg|STOR page.desktop|QUIT|");
-    EXPECT_EQ(skipped, 2);
+    EXPECT_EQ(skipped, 3);
     const auto ofAll =
         CollectUpload({folder.path + "/gone.jpg.lnk"}, "", FolderContent::With, {FollowedLinks::Ignored, {}, {}});
     EXPECT_EQ(ofAll[0].kind, FtpUploadEntry::UnsentLink) << "also if links aren't followed";
