@@ -197,8 +197,7 @@ bool CPathPage::OnInitDialog() {
     browseButton.SetImages(BrowsePicture, toolPictureMask);
     SetWindowText(browseButton, GetAppText(ChooseFolderTip));
     insertButton.Attach(GetDlgItem(*this, InsertPattern));
-    // Keeps the focus in the pattern field, where the placeholder is inserted.
-    insertButton.SetImages(PlaceholderPicture, toolPictureMask, true);
+    insertButton.SetImages(PlaceholderPicture, toolPictureMask);
     SetWindowText(insertButton, GetAppText(InsertKnownTip));
     name.Attach(GetDlgItem(*this, NamePattern));
     name.SubclassEdit();
@@ -238,8 +237,7 @@ void CPathPage::insertPlaceholder() {
     CPatternEdit& target = insertButton.GetPrevFocus() == HWND(extension.Edit()) ? extension.Edit() : name.Edit();
     const auto chosen = AskPlaceholder(NamePatternMenu, insertButton);
     if (chosen) target.AppendText(chosen->text);
-    SetFocus(target);
-    target.SelectAll();
+    SetFocus(target); // with the caret behind the placeholder
 }
 
 // ---- settings -------------------------------------------------------------------------------------------------------

@@ -152,16 +152,19 @@ TEST(RenameStep, PatternsTakeOnlyWhatBelongsIntoNames) {
     memoryHost().type(std::string(300, 'x'));
     EXPECT_EQ(GetWindowText(name).size(), 255u);
     SetWindowText(name, "{N}_");
+    SetFocus(GetDlgItem(rename.page, RenameFiles));
     memoryHost().later([] { memoryHost().press('C'); }); // inserts the counter
     memoryHost().click(GetDlgItem(rename.page, InsertPattern), {5, 5});
-    EXPECT_EQ(GetWindowText(name), "{N}_{C}");
+    memoryHost().type("x");
+    EXPECT_EQ(GetWindowText(name), "{N}_{C}x");
     const HWND extension = GetDlgItem(rename.page, ExtensionPattern);
     SetWindowText(extension, "x");
     SetFocus(extension);
     memoryHost().later([] { memoryHost().press('C'); });
     memoryHost().click(GetDlgItem(rename.page, InsertPattern), {5, 5});
-    EXPECT_EQ(GetWindowText(extension), "x{C}");
+    memoryHost().type("y");
+    EXPECT_EQ(GetWindowText(extension), "x{C}y");
     rename.page.SaveSettings();
-    EXPECT_EQ(SettingsReadString(section, "PPNT0"), "{N}_{C}") << "the newest one comes first";
+    EXPECT_EQ(SettingsReadString(section, "PPNT0"), "{N}_{C}x") << "the newest one comes first";
 }
 } // namespace

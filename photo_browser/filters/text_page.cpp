@@ -133,8 +133,7 @@ void CTextPage::insertPlaceholder() {
     if (!chosen) return;
     if (chosen->isLast) SetWindowText(pattern, "");
     if (!chosen->text.empty()) pattern.Edit().AppendText(chosen->text);
-    SetFocus(pattern.Edit());
-    pattern.Edit().SelectAll();
+    SetFocus(pattern.Edit()); // with the caret behind the placeholder
 }
 
 // ---- settings -------------------------------------------------------------------------------------------------------
