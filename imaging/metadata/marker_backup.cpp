@@ -138,8 +138,22 @@ private:
         }
     }
 
+    bool isEqualInBoth(const Kind* kind) {
+        std::vector<std::vector<uint8_t>> own, saved;
+        for (const JpegSegmentDescriptor& segment : segments)
+            if (kindOf(segment) == kind)
+                (segment.source == JpegSegmentDescriptor::backup ? saved : own).push_back(bytesOf(segment));
+        return own == saved;
+    }
+
+    // Long profiles, texts and notes take several segments. If one of these differs, the versions stay separate, since
+    // a mixture of both couldn't be read.
     void dropEqual(size_t own) {
-        for (size_t i = 0; i < own; ++i)
+        std::vector<const Kind*> changed;
+        for (const Kind& kind : kinds)
+            if (!isEqualInBoth(&kind)) changed.push_back(&kind);
+        for (size_t i = 0; i < own; ++i) {
+            if (std::ranges::find(changed, kindOf(segments[i])) != changed.end()) continue;
             for (size_t k = own; k < segments.size(); ++k) {
                 JpegSegmentDescriptor &a = segments[i], &b = segments[k];
                 if (a.marker != b.marker || a.size != b.size || bytesOf(a) != bytesOf(b)) continue;
@@ -147,6 +161,7 @@ private:
                 segments.erase(segments.begin() + ptrdiff_t(k));
                 break;
             }
+        }
     }
 
     static bool isExif(const JpegSegmentDescriptor& segment) { return kindOf(segment) == kinds; }

@@ -67,6 +67,19 @@ TEST_F(MarkerBackup, KeepsNewDataThatTheBackupLacks) {
     EXPECT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 0);
 }
 
+// The parts were written in the wrong order if only the first of them had changed.
+TEST_F(MarkerBackup, KeepsTextsOfSeveralSegmentsWhole) {
+    const auto part = [](const std::string& text) { return segment(0xED, std::string("Photoshop 3.0\0", 14) + text); };
+    const Bytes saved = withSegments(plain, {part("old"), part("rest")});
+    photo.put(saved);
+    ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
+    photo.put(withSegments(plain, {part("new"), part("rest")}));
+    ASSERT_EQ(restore(), 1);
+    const std::string parts = std::string(asText(part("old"))) + std::string(asText(part("rest")));
+    EXPECT_NE(asText(photo.bytes()).find(parts), std::string::npos);
+    EXPECT_EQ(photo.bytes().size(), saved.size());
+}
+
 // This library can't decode 12 bits per channel, so the file gets no new thumbnail.
 TEST_F(MarkerBackup, BringsBackDataOfPicturesThatCantBeRead) {
     ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
