@@ -87,6 +87,7 @@ public:
         const auto dialog = dialogs.get(&KxlDlgsInterface::JpegMarkerRestoreDialog);
         const int answer = dialog ? dialog(path.c_str(), segments.data(), int(segments.size()), &newThumbnail) : 0;
         if (answer == 0) throw KxlError::stopped;
+        chooseBetween(); // the user may have marked both versions
         return answer == 1;
     }
 
@@ -166,12 +167,14 @@ private:
 
     static bool isExif(const JpegSegmentDescriptor& segment) { return kindOf(segment) == kinds; }
 
+    // If both versions of what a file contains only once are marked, one of them is written.
     void chooseBetween() {
         for (JpegSegmentDescriptor& segment : segments) {
             const Kind* kind = kindOf(segment);
-            if (!kind || segment.source == JpegSegmentDescriptor::both || segment.source == kind->winner) continue;
-            segment.keep = std::ranges::none_of(
-                segments, [&](const auto& other) { return kindOf(other) == kind && other.source != segment.source; });
+            if (kind && segment.source != kind->winner && std::ranges::any_of(segments, [&](const auto& other) {
+                    return other.keep && other.source == kind->winner && kindOf(other) == kind;
+                }))
+                segment.keep = 0;
         }
     }
 

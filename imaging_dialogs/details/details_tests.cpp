@@ -8,6 +8,7 @@
 #include "imaging/core/images.h"
 #include "imaging/core/keywords.h"
 #include "imaging/core/saving.h"
+#include "imaging/metadata/marker_backup.h"
 #include "imaging_dialogs/base/dialog_table.h"
 #include "imaging_dialogs/details/assign_texts_dialog.h"
 #include "imaging_dialogs/details/failure_text.h"
@@ -385,6 +386,21 @@ TEST_F(Details, PartsOfABackupAreMarked) {
         EXPECT_EQ(marks(), results[i]);
     }
     EXPECT_EQ(thumbnail, 1);
+}
+
+TEST_F(Details, RestoringEverythingWritesOneVersionOfTheTexts) {
+    const std::string path = make("a.jpg"), backup = path + ".exifbak";
+    write(path, {.title = "saved"});
+    ASSERT_EQ(KxlJPGMarkerBackup(path.c_str(), backup.c_str()), 1);
+    write(path, {.title = "new"});
+    later({[&] {
+        SendMessage(control(ids::PartsPreset), CB_SETCURSEL, 0);
+        tell(ids::PartsPreset, CBN_SELCHANGE);
+        click(IDOK);
+    }});
+    ASSERT_EQ(KxlJPGMarkerRestore(path.c_str(), backup.c_str(), 0), 1);
+    EXPECT_EQ(textsIn(path).title, "saved");
+    EXPECT_EQ(readTextFile(path).valueOr("").find("new"), std::string::npos);
 }
 
 TEST_F(Details, TheHostHearsWhatNoDialogUses) {
