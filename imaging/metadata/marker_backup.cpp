@@ -32,7 +32,8 @@ void writeBackup(ByteStream& from, ByteStream& to) {
 }
 
 // Kinds of segments that a file contains only once. For texts and Exif data, the user wants those from the backup.
-// Segments that describe the encoding of the picture must come from the edited file.
+// Segments that describe the encoding of the picture must come from the edited file. A new audio note stays as well,
+// since the backup still has the old one.
 struct Kind {
     std::string_view start;
     JpegSegmentDescriptor::Source winner;
@@ -45,6 +46,7 @@ constexpr Kind kinds[] = {
     {"JFIF", JpegSegmentDescriptor::edited},
     {"Adobe", JpegSegmentDescriptor::edited},
     {"ICC_PROFILE", JpegSegmentDescriptor::edited},
+    {"FPXR", JpegSegmentDescriptor::edited},
 };
 
 const Kind* kindOf(const JpegSegmentDescriptor& segment) {

@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -78,6 +79,24 @@ TEST_F(MarkerBackup, KeepsTextsOfSeveralSegmentsWhole) {
     const std::string parts = std::string(asText(part("old"))) + std::string(asText(part("rest")));
     EXPECT_NE(asText(photo.bytes()).find(parts), std::string::npos);
     EXPECT_EQ(photo.bytes().size(), saved.size());
+}
+
+// Two notes in a file could no longer be played.
+TEST_F(MarkerBackup, LeavesANewAudioNote) {
+    const std::string sound = photo.folder.path + "/note.wav";
+    const auto record = [&](const std::string& note) {
+        return replaceFile(sound, note) && KxlJpegIntegrateAudio(path, sound.c_str());
+    };
+    ASSERT_TRUE(record("old"));
+    ASSERT_EQ(KxlJPGMarkerBackup(path, backup.c_str()), 1);
+    ASSERT_TRUE(record("new"));
+    ASSERT_EQ(restore(), 1);
+    ASSERT_EQ(KxlJpegExtractAudio(path, sound.c_str()), 1);
+    EXPECT_EQ(readTextFile(sound).valueOr(""), "new");
+    ASSERT_EQ(KxlJpegRemoveAudio(path), 1);
+    ASSERT_EQ(restore(), 1);
+    ASSERT_EQ(KxlJpegExtractAudio(path, sound.c_str()), 1);
+    EXPECT_EQ(readTextFile(sound).valueOr(""), "old");
 }
 
 // This library can't decode 12 bits per channel, so the file gets no new thumbnail.
