@@ -99,7 +99,9 @@ bool CFavoritesDialog::OnInitDialog() {
     POINT corners[] = {{rect.left, rect.top}, {rect.right, rect.bottom}};
     MapWindowPoints(place, *this, corners, 2);
     ShowWindow(place, SW_HIDE);
-    view.Create(*this, 0, {corners[0].x, corners[0].y, corners[1].x, corners[1].y}, WS_CHILD | WS_VISIBLE | WS_BORDER);
+    view.Create(*this, 0, {corners[0].x, corners[0].y, corners[1].x, corners[1].y},
+                WS_CHILD | WS_VISIBLE | WS_BORDER | WS_TABSTOP);
+    SetWindowPos(view, place, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // Tab goes to the list first
     view.Fill();
     showSelected();
     return true;

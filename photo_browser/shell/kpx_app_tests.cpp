@@ -323,12 +323,16 @@ TEST_F(Program, TheOrganiserChangesFavourites) {
         CFavoritesDialog dialog(frame);
         desktop.later([&] {
             EXPECT_EQ(GetDlgItemText(dialog, KPX5Res_ids::FavoriteShownPath), "/photos/lake");
+            desktop.press(VK_DOWN);
+        });
+        desktop.later([&] {
+            EXPECT_EQ(GetDlgItemText(dialog, KPX5Res_ids::FavoriteShownPath), "/photos/sea");
             desktop.click(GetDlgItem(dialog, KPX5Res_ids::FavoriteRemove), {5, 5});
         });
         desktop.later([&] { desktop.press(VK_ESCAPE); });
         dialog.DoModal();
         ASSERT_EQ(list.size(), 1u);
-        EXPECT_EQ(list.at(0)->item.name, "Sea");
+        EXPECT_EQ(list.at(0)->item.name, "Lake");
         LoadFavorites();
         EXPECT_EQ(list.size(), 1u);
         list.RemoveAll();
