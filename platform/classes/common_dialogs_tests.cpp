@@ -137,6 +137,23 @@ TEST_F(CommonDialogs, TheListShowsWhatFitsTheType) {
     EXPECT_EQ(path::currentFolder(), folder.path);
 }
 
+TEST_F(CommonDialogs, NamesStayWhileTheFolderIsChosen) {
+    CFileDialog dialog(Purpose::Save, owner);
+    dialog.path = folder.path + "/new.png";
+    dialog.filter = "PNG|*.png||";
+    desktop.later([&] {
+        auto& list = *objectOf<CListCtrl>(GetDlgItem(dialog, ids::FileList));
+        SetFocus(list);
+        list.SetItemState(0, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+        desktop.press(VK_RETURN); // opens the album
+    });
+    desktop.later([&] {
+        EXPECT_EQ(dialog.selectedPath(), folder.path + "/album/new.png");
+        desktop.press(VK_ESCAPE);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
 TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
     CFileDialog dialog(Purpose::Open, owner);
     dialog.folder = folder.path;

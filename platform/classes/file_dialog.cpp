@@ -349,7 +349,8 @@ void CFileDialog::OnOK() {
     if (name.empty() && purpose != Purpose::Folder) return;
     std::string file = name.empty() ? folder : typedPath(name, folder);
     if (folderExists(file) && (purpose != Purpose::Folder || inList)) {
-        SetDlgItemText(*this, ids::FileName, "");
+        // A folder that is selected in the list when saving isn't in the name field, which holds the new file's name.
+        if (purpose != Purpose::Save || !inList) SetDlgItemText(*this, ids::FileName, "");
         return show(file);
     }
     if (accept(file)) EndDialog(*this, IDOK);
