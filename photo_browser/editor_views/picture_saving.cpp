@@ -91,7 +91,8 @@ bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const s
     for (const auto& [isLost, text] : losses)
         if (isLost) lost += (lost.empty() ? "" : "\n") + GetAppText(text);
     if (lost.empty()) return true;
-    const std::string question = formatText(GetAppText(ids::SavedWithout), {path::fileName(plan.target), lost});
+    const std::string& picture = origin.empty() ? plan.target : origin; // the target holds nothing yet, or another one
+    const std::string question = formatText(GetAppText(ids::SavedWithout), {path::fileName(picture), lost});
     const UINT usual = isReplaced ? MB_DEFBUTTON2 : MB_DEFBUTTON1; // Enter never loses data for good
     return AppMessageBox(owner, question, MB_YESNO | usual) == IDYES;
 }

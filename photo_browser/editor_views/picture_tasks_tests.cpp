@@ -38,7 +38,9 @@ struct PictureTasks : testing::Test {
             memoryHost().later([this, button] {
                 const HWND dialog = GetActiveWindow();
                 HWND pressed = nullptr;
+                question.clear();
                 EnumChildWindows(dialog, [&](HWND control) { // searches embedded pages, too
+                    question += GetWindowText(control) + "\n";
                     if (GetDlgCtrlID(control) == button) pressed = control;
                     return !pressed;
                 });
@@ -70,6 +72,7 @@ struct PictureTasks : testing::Test {
     const RunningCore core;
     TestEditor editor{1200, 780};
     int answered = 0;
+    std::string question; // the texts of the last dialog, down to the pressed button
 };
 
 TEST_F(PictureTasks, NothingIsLostWithoutAWord) {
@@ -208,6 +211,7 @@ TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
     const std::string deep = make("deep.tif", "-depth 16 gradient:red-blue'[30x20]'");
     const int save = KPX5Res_ids::ApplyFilter;
     EXPECT_FALSE(this->save(deep, {.path = disk.path + "/copy.tif", .origin = deep}, {save, IDNO}).isSaved);
+    EXPECT_NE(question.find("deep.tif holds more"), question.npos) << "the copy does not exist yet: " << question;
     EXPECT_TRUE(this->save(deep, {.path = disk.path + "/copy.tif", .origin = deep}, {save, IDYES}).isSaved);
     EXPECT_TRUE(this->save(deep, {.path = disk.path + "/copy.jpg", .origin = deep}, {save}).isSaved)
         << "as all of them";
