@@ -20,9 +20,10 @@ ShotTexts ReadShotTexts(const std::string& path) {
     texts.hasAudio = hasAudio;
     texts.taken = shot.dateTaken;
     const bool fired = shot.flash == 1 || shot.flash == 5;
-    texts.flash = GetAppText(fired             ? KPX5Res_ids::FlashFired
-                             : shot.flash == 7 ? KPX5Res_ids::FlashReturned
-                                               : KPX5Res_ids::FlashOff);
+    if (hasShotData || shot.flash)
+        texts.flash = GetAppText(fired             ? KPX5Res_ids::FlashFired
+                                 : shot.flash == 7 ? KPX5Res_ids::FlashReturned
+                                                   : KPX5Res_ids::FlashOff);
     if (const std::string exposure = KblExposureText(shot); !exposure.empty()) texts.exposure = exposure + " s";
     texts.aperture = number("{:.2f}", shot.fNumber);
     texts.focalLength = number("{:.2f} mm", shot.focalLength);

@@ -52,6 +52,9 @@ TEST_F(Texts, PicturesFillTheirPlaces) {
         EXPECT_EQ(ExpandInfoTemplate(file, {text}, InfoTokens::anyCase, callback)[0], expected);
     EXPECT_EQ(ExpandInfoTemplate(file, {"{name} {NAME}"}, InfoTokens::lowerCase, callback)[0], "lake <NAME>");
     EXPECT_EQ(ExpandInfoTemplate("", {"{NAME}", "{{"}), (std::vector<std::string>{"", "{"}));
+
+    ASSERT_EQ(std::system(("exiftool -q -overwrite_original -all= -EXIF:Flash#=1 " + file).c_str()), 0);
+    EXPECT_EQ(ExpandInfoTemplate(file, {"{FLASH}"})[0], "Fired") << "known without any other camera data";
 }
 
 TEST_F(Texts, IniReadersTakeNamesExactly) {

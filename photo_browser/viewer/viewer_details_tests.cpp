@@ -36,6 +36,7 @@ TEST_F(ViewerDetails, EachKindOfFileTellsItsOwn) {
                                       "ISO=100", "Author=Anna Berg", "Title=Last light", "Audio note=No"}));
     show(fixtures + "cells.gif");
     EXPECT_THAT(rows(), IsSupersetOf({"Frames=4", "Repetitions=2", "Pixels=60 x 20 x 4"}));
+    EXPECT_THAT(rows(), testing::Not(Contains("Flash=Not fired"))) << "there was no camera";
     show(fixtures + "colors.flc");
     EXPECT_THAT(rows(), Contains("Frames=3"));
     if (mediaAvailable()) {
