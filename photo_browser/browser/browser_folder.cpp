@@ -63,6 +63,8 @@ bool CBrowserWnd::GoUp(bool queryOnly) {
 // ---- back and forward -----------------------------------------------------------------------------------------------
 
 void CBrowserWnd::GoBack(int steps) {
+    // Asked before the history moves, since the user may stay in the results of a search.
+    if (steps >= history.GetBackCount() || !search.MayLeave()) return;
     rememberView();
     goTo(history.GoBack(steps));
 }

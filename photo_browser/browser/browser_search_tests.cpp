@@ -126,10 +126,15 @@ TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
         EXPECT_EQ(folderExists(found), each.resultsStay) << each.button;
         EXPECT_EQ(browser.IsSearching(), !each.isLeft) << each.button;
         if (each.isLeft) continue;
+        press(each.button);
+        browser.GoBack();
+        EXPECT_EQ(browser.GetFolderPath(), found);
         press(ids::KeepResults);
         command(EndSearchOrSelectNone);
         EXPECT_FALSE(browser.IsSearching());
         EXPECT_EQ(browser.GetFolderPath(), found);
+        browser.GoBack();
+        EXPECT_EQ(browser.GetFolderPath(), place) << "the history hadn't moved either";
     }
     KpxFolderClose(clicked, false);
     context.SetTreeAndViewer(nullptr, nullptr);
