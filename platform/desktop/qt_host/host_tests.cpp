@@ -432,11 +432,17 @@ TEST_F(HostTest, changesStatesAndComesBack) {
     settle();
     ask(SurfaceState::Normal);
     EXPECT_TRUE(until([&] { return pixel(200, 200) == color; }));
+    ask(SurfaceState::Maximized);
+    EXPECT_TRUE(until([&] { return client.places[1] == RECT{0, 0, 1280, 800}; }));
+    settle();
+    ask(SurfaceState::Minimized); // it stays maximized meanwhile
+    EXPECT_TRUE(until([&] { return pixel(200, 200) != color; }));
+    settle();
     client.log.erase(std::remove_if(client.log.begin(), client.log.end(),
                                     [](const std::string& line) { return line.find("state") != 0; }),
                      client.log.end());
-    EXPECT_THAT(client.log,
-                ElementsAre("state 2", "state 0", "state 3", "state 0", "state 2", "state 0", "state 1", "state 0"));
+    EXPECT_THAT(client.log, ElementsAre("state 2", "state 0", "state 3", "state 0", "state 2", "state 0", "state 1",
+                                        "state 0", "state 2", "state 1"));
 }
 
 TEST_F(HostTest, aWindowThatAppearsWithoutTheKeysCanTakeTheFront) {

@@ -115,7 +115,9 @@ void Surface::setState(SurfaceState wanted) {
     if (!x11::hasWindowManager()) return setStateWithoutManager(wanted);
     switch (wanted) {
     case SurfaceState::Normal: setWindowStates(Qt::WindowNoState); break;
-    case SurfaceState::Minimized: setWindowStates(windowStates() | Qt::WindowMinimized); break;
+    case SurfaceState::Minimized:
+        isVisible() ? x11::minimize(*this) : setWindowStates(windowStates() | Qt::WindowMinimized);
+        break;
     case SurfaceState::Maximized: setWindowStates(Qt::WindowMaximized); break;
     case SurfaceState::FullScreen: setWindowStates(Qt::WindowFullScreen); break;
     }

@@ -107,6 +107,11 @@ bool hasWindowManager() {
     return manager != XCB_WINDOW_NONE && ask(manager) == manager;
 }
 
+void minimize(QWindow& window) {
+    constexpr uint32_t iconic = 3;
+    askManager(window, "WM_CHANGE_STATE", {iconic});
+}
+
 void takeFront(QWindow& window) {
     constexpr uint32_t fromTaskbar = 2;
     askManager(window, "_NET_ACTIVE_WINDOW", {fromTaskbar, XCB_CURRENT_TIME});

@@ -24,6 +24,7 @@ void removeBackground(QWindow& window); // such areas then keep the pixels that 
 // Whether the window has really captured the pointer: Qt doesn't report if another program has it.
 bool holdsPointer(QWindow& window);
 bool hasWindowManager();
+void minimize(QWindow& window);          // Qt would end the maximized state for a moment
 void takeFront(QWindow& window);         // asks as taskbars do, which desktops always grant
 void demandNoAttention(QWindow& window); // ends what desktops show for windows that appear without the keys
 bool keyIsDown(int keyCode);
