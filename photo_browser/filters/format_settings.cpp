@@ -65,6 +65,7 @@ OwnedImage hiddenPixels(HIMAGE image) {
     if (range.least >= halfOpaque || range.most < halfOpaque) return {};
     const OwnedImage alpha = alphaOf(image);
     OwnedImage hidden(KBLCreateImage(KBLWidth(image), KBLHeight(image), 1));
+    if (!alpha || !hidden) return {};
     for (int y = 0; y < KBLHeight(image); ++y) {
         const uint8_t* const level = rowOf(alpha, y);
         uint8_t* const bits = rowOf(hidden, y);
