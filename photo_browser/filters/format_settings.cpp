@@ -59,13 +59,24 @@ uint8_t* rowOf(const OwnedImage& image, int y) {
     return KBLGetBits(image.get()) + size_t(y) * size_t(KBLGetScanBytes(image.get()));
 }
 
+OpacityRange rangeOf(const OwnedImage& alpha) {
+    if (!alpha) return {};
+    OpacityRange range{255, 0};
+    for (int y = 0; y < KBLHeight(alpha.get()); ++y) {
+        const uint8_t* const row = rowOf(alpha, y);
+        const auto [least, most] = std::minmax_element(row, row + KBLWidth(alpha.get()));
+        range = {std::min(range.least, *least), std::max(range.most, *most)};
+    }
+    return range;
+}
+
 // A mask in which hidden pixels are set. Null if there are none, or no others: then the picture would be empty.
 OwnedImage hiddenPixels(HIMAGE image) {
-    const OpacityRange range = OpacityOf(image);
-    if (range.least >= halfOpaque || range.most < halfOpaque) return {};
     const OwnedImage alpha = alphaOf(image);
+    const OpacityRange range = rangeOf(alpha);
+    if (range.least >= halfOpaque || range.most < halfOpaque) return {};
     OwnedImage hidden(KBLCreateImage(KBLWidth(image), KBLHeight(image), 1));
-    if (!alpha || !hidden) return {};
+    if (!hidden) return {};
     for (int y = 0; y < KBLHeight(image); ++y) {
         const uint8_t* const level = rowOf(alpha, y);
         uint8_t* const bits = rowOf(hidden, y);
@@ -82,17 +93,7 @@ int leastMissed(const tagKblConvertColorsStruct& wish) {
 }
 } // namespace
 
-OpacityRange OpacityOf(HIMAGE image) {
-    const OwnedImage alpha = alphaOf(image);
-    if (!alpha) return {};
-    OpacityRange range{255, 0};
-    for (int y = 0; y < KBLHeight(alpha.get()); ++y) {
-        const uint8_t* const row = rowOf(alpha, y);
-        const auto [least, most] = std::minmax_element(row, row + KBLWidth(alpha.get()));
-        range = {std::min(range.least, *least), std::max(range.most, *most)};
-    }
-    return range;
-}
+OpacityRange OpacityOf(HIMAGE image) { return rangeOf(alphaOf(image)); }
 
 void FormatSettings::Load() {
     for (const Number& each : numbers)
