@@ -105,6 +105,20 @@ TEST_F(PageOutput, ANumberIsReplacedByWhatIsTypedAfterCtrlTab) {
     EXPECT_EQ(PublishPrint(ground, "Lake", *composer->GetDocument(), nullptr), PrintedPages::None);
 }
 
+TEST_F(PageOutput, EachPrintBeginsWithThePageAsItIs) {
+    const auto inkAfter = [this](const std::vector<Step>& steps) {
+        EXPECT_TRUE(print(steps));
+        const std::string page = folder.path + "/page";
+        outputOf("pdftoppm -r 25.4 -gray -png -singlefile " + pdf + " " + page);
+        return outputOf("convert " + page + ".png -threshold 90% -format %@ info:");
+    };
+    const std::string own = inkAfter({});
+    for (const int choice : {FitToSheet, CenterOnSheet}) {
+        EXPECT_NE(inkAfter({nextTab, clicks(choice)}), own) << choice;
+        EXPECT_EQ(inkAfter({}), own) << choice;
+    }
+}
+
 // The paper has half the size of the page, so the page needs two by two sheets.
 TEST_F(PageOutput, SheetsArePrintedAsTheyAreChosen) {
     const auto clickSheet = [](int column, int row) {

@@ -21,13 +21,14 @@ constexpr const char* section = "Dialogs\\Print";
 enum Page : int { printerPage, sizePage, sheetsPage, colorsPage };
 constexpr UINT titles[] = {PrinterTab, SizeTab, SheetsTab, ColorsTab};
 
-// The scale and the separations are chosen for a single print. The pages that show them aren't in front at the start.
+// The scale, the place on the sheet and the separations are chosen for a single print. The pages that show them aren't
+// in front at the start.
 constexpr const char* notKept = nullptr;
 constexpr KeptChoice<Choices> kept[] = {
     {"selection", AllPages, DDX_Radio, &Choices::pages, 0, 2},
     {notKept, PrintScale, DDX_Number, &Choices::scale},
-    {"tofit", FitToSheet, DDX_Check, &Choices::fits, 0, 1},
-    {"center", CenterOnSheet, DDX_Check, &Choices::isCentered, 0, 1},
+    {notKept, FitToSheet, DDX_Check, &Choices::fits},
+    {notKept, CenterOnSheet, DDX_Check, &Choices::isCentered},
     {"textAsCurves", PrintCurves, DDX_Check, &Choices::hasCurves, 0, 1},
     {"DPIType", PrintResolution, DDX_CBIndex, &Choices::resolution, 0, 4},
     {"ImageReduceDPI", PrintedPictures, DDX_CBIndex, &Choices::pictureResolution, 0, 4},
