@@ -106,8 +106,14 @@ bool CEditorWnd::OpenImage(HIMAGE image) {
 bool CEditorWnd::OpenDocument(IUnknown* document, const std::string& file) {
     auto next = std::make_unique<CKpxEditorViewVect>();
     CKpxEditorViewVect& made = *next;
-    const bool isSaved = !file.empty();
-    if (!document || !showNew(std::move(next), [&] { return made.OpenDocument(document, isSaved); })) {
+    // The previous document may be saved over the same file before it is closed.
+    const std::optional<FileStamp> saved = FileStamp::of(file);
+    bool isSaved = false;
+    const auto load = [&] {
+        isSaved = saved && FileStamp::of(file) == saved;
+        return made.OpenDocument(document, isSaved);
+    };
+    if (!document || !showNew(std::move(next), load)) {
         if (!view) AppMessageBoxId(*this, ids::PagesNotTaken); // otherwise the previous document is still open
         return false;
     }

@@ -116,6 +116,36 @@ TEST_F(PagesTest, KeepTheirFileIfTheyWereJustSaved) {
     });
 }
 
+TEST_F(PagesTest, AreUnsavedIfThePreviousOnesHaveReplacedTheirFile) {
+    start([&](CMainFrame& frame) {
+        const std::string file = disk.path + "/album.kmp";
+        const auto openSaved = [&] {
+            CPublishComposer composer(GetApplicationState().cache);
+            EXPECT_TRUE(composer.Initialize());
+            EXPECT_TRUE(composer.OpenTemplate(albumPage()));
+            EXPECT_EQ(Holder<IVnxDocumentFile>::query(composer.GetDocument())->SaveFile(file.c_str(), true), S_OK);
+            composer.NoteSaved(file);
+            pages = Holder<IVnxDocument>(composer.GetDocument());
+            EXPECT_TRUE(composer.OpenInEditor(frame.GetContext()));
+            desktop.pump();
+        };
+        openSaved();
+        const auto* const editor = dynamic_cast<CEditorWnd*>(frame.FindGallery({}, nullptr));
+        ASSERT_TRUE(editor);
+        pages->AddPage(1);
+        answer(IDYES); // saves the changes
+        answer(IDYES); // replaces the file
+        openSaved();
+        pages.reset();
+        EXPECT_EQ(questions, 2) << asked;
+        EXPECT_EQ(open(file)->GetPageCount(), 2);
+        EXPECT_EQ(editor->GetView()->GetPageCount(), 1);
+        EXPECT_EQ(editor->GetPath(), "");
+        EXPECT_NE(GetWindowText(GetParent(*editor)).find(" *"), std::string::npos);
+        answer(IDNO); // discards the new pages
+    });
+}
+
 TEST_F(PagesTest, LeavePicturesTheirFormat) {
     constexpr const char* section = "OpenSaveDlgs\\EditorSave";
     SettingsWriteInt(section, "SaveFilter", 8);
