@@ -1,5 +1,7 @@
 // The commands of the picture view; see ViewCommand.
+#include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_editor_views_ids.h"
+#include "KPX5Res_filters_ids.h"
 #include "imaging/codecs/color_profile.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
@@ -102,13 +104,17 @@ void View::correct(intptr_t cropsCorners) {
 }
 
 void View::filter(intptr_t filterPage) {
-    const auto part = GetSelection();
-    const OwnedImage source = selectedPart();
+    const HIMAGE image = GetImage();
+    auto part = GetSelection();
+    // A changed part is stretched back into its place, which would undo another size and distort another angle.
+    const bool isForAll = filterPage == KPX5Res_ids::SizePage || filterPage == KPX5Res_ids::RotatePage;
+    if (isForAll || part == GetGeometry().GetBounds()) part.reset();
+    const OwnedImage source = part ? selectedPart() : OwnedImage(KBLCreateImageFrom(image, true));
     if (!source) return;
     OwnedImage result = FilterPicture(*this, source.get(), int(filterPage), host ? host->GetPath() : "");
     if (!result) return;
     KeepTransparency(source.get(), result.get());
-    if (part) {
+    if (part && filterPage != KPX5Res_ids::CropPage) {
         OwnedImage whole = copyToPaintOn();
         const CMemoryDC dc(nullptr);
         SelectObject(dc, KBLGetBitmap(whole.get()));

@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "KPX5Res_previews_ids.h"
@@ -280,6 +281,50 @@ TEST_F(PictureTasks, WhatWasLeftOutStaysOutButForTheColours) {
     }
     EXPECT_TRUE(save(path, {.path = disk.path + "/next.jpg"}, {KPX5Res_ids::ApplyFilter}).isSaved);
     EXPECT_EQ(told(disk.path + "/next.jpg"), "Anna\nLake\n") << "that was for one file";
+}
+
+TEST_F(PictureTasks, OnlyWhatKeepsItsSizeIsDoneToASelectedPart) {
+    SettingsWriteInt("Dialogs\\Convert\\Size", "PSRadio", 2); // by percent
+    SettingsWriteInt("Dialogs\\Convert\\Size", "PSPercent", 50);
+    SettingsWriteFloat("Dialogs\\Filters\\Rotate", "Angle", 90);
+    for (const char* side : {"PBCanvasL", "PBCanvasT", "PBCanvasR", "PBCanvasB"})
+        SettingsWriteInt("Dialogs\\Convert\\Borders", side, 10);
+    constexpr RECT none{}, part{40, 20, 100, 60}, all{0, 0, 200, 100};
+    constexpr COLORREF white = RGB(255, 255, 255);
+    const struct {
+        const char* what;
+        int page;
+        RECT selected;
+        SIZE size;
+        POINT pixel;
+        COLORREF color;
+    } cases[] = {
+        {"resize", KPX5Res_ids::SizePage, none, {100, 50}, {50, 25}, RGB(100, 50, 0)},
+        {"resize", KPX5Res_ids::SizePage, part, {100, 50}, {50, 25}, RGB(100, 50, 0)},
+        {"resize", KPX5Res_ids::SizePage, all, {100, 50}, {50, 25}, RGB(100, 50, 0)},
+        {"rotate", KPX5Res_ids::RotatePage, part, {100, 200}, {0, 0}, RGB(199, 0, 0)},
+        {"rotate", KPX5Res_ids::RotatePage, all, {100, 200}, {0, 0}, RGB(199, 0, 0)},
+        {"crop", KPX5Res_ids::CropPage, part, {60, 40}, {0, 0}, RGB(40, 20, 0)},
+        {"border", KPX5Res_ids::BorderPage, none, {220, 120}, {0, 0}, white},
+        {"border", KPX5Res_ids::BorderPage, part, {200, 100}, {40, 20}, white},
+        {"border", KPX5Res_ids::BorderPage, all, {220, 120}, {0, 0}, white},
+        {"negative", KPX5Res_ids::NegativePage, part, {200, 100}, {39, 20}, RGB(39, 20, 0)},
+        {"negative", KPX5Res_ids::NegativePage, part, {200, 100}, {40, 20}, RGB(215, 235, 255)},
+    };
+    for (const auto& each : cases) {
+        SCOPED_TRACE(each.what + std::string(" with a selection ") + std::to_string(each.selected.width()) + " wide");
+        ASSERT_TRUE(editor.view.OpenImage(placeImage(200, 100)));
+        editor.SelectTool(SelectionTool);
+        if (!each.selected.empty())
+            editor.drag({each.selected.left, each.selected.top}, {each.selected.right, each.selected.bottom});
+        press({KPX5Res_ids::ApplyFilter});
+        editor.view.DoCommand(ViewCommand::Filter, each.page);
+        const HIMAGE image = editor.view.GetImage();
+        EXPECT_EQ((SIZE{KBLWidth(image), KBLHeight(image)}), each.size);
+        EXPECT_TRUE(isNear(colorAt(image, each.pixel.x, each.pixel.y), each.color));
+        editor.view.DoCommand(ViewCommand::Undo);
+        EXPECT_EQ(KBLWidth(editor.view.GetImage()), 200);
+    }
 }
 
 TEST_F(PictureTasks, GreyFilesAreGreyAgainWhenTheirColoursAreUndone) {
