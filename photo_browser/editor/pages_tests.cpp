@@ -98,19 +98,24 @@ struct PagesTest : EditorTest {
 TEST_F(PagesTest, KeepTheirFileIfTheyWereJustSaved) {
     start([&](CMainFrame& frame) {
         const std::string file = disk.path + "/album.kmp";
-        for (const bool isChanged : {false, true}) {
+        enum Change { Nothing, Pages, File };
+        for (const Change change : {Nothing, Pages, File}) {
             CPublishComposer composer(GetApplicationState().cache);
             ASSERT_TRUE(composer.Initialize());
             ASSERT_TRUE(composer.OpenTemplate(albumPage()));
             ASSERT_EQ(Holder<IVnxDocumentFile>::query(composer.GetDocument())->SaveFile(file.c_str(), true), S_OK);
             composer.NoteSaved(file);
-            if (isChanged) composer.InsertPageAfter(1);
+            if (change == Pages) composer.InsertPageAfter(1);
+            if (change == File) {
+                ASSERT_TRUE(replaceFile(file, "other pages"));
+                answer(IDNO); // discards those that are open
+            }
             ASSERT_TRUE(composer.OpenInEditor(frame.GetContext()));
             const auto* const editor = dynamic_cast<CEditorWnd*>(frame.FindGallery({}, nullptr));
             ASSERT_TRUE(editor);
             desktop.pump();
-            EXPECT_EQ(editor->GetPath(), isChanged ? "" : file);
-            EXPECT_EQ(GetWindowText(GetParent(*editor)).find(" *") != std::string::npos, isChanged);
+            EXPECT_EQ(editor->GetPath(), change == Nothing ? file : "");
+            EXPECT_EQ(GetWindowText(GetParent(*editor)).find(" *") != std::string::npos, change != Nothing);
         }
         answer(IDNO); // discards the changes
     });

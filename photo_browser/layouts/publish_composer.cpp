@@ -15,7 +15,6 @@
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/info_template.h"
-#include "platform/base/file.h"
 #include "platform/base/locale.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
@@ -136,6 +135,7 @@ void CPublishComposer::ReleasePage(int page) {
 
 void CPublishComposer::NoteSaved(const std::string& file) {
     savedAs = file;
+    savedStamp = FileStamp::of(file);
     const auto forget = [](int isModified, intptr_t self) {
         if (isModified) reinterpret_cast<CPublishComposer*>(self)->savedAs.clear();
     };
@@ -147,7 +147,7 @@ bool CPublishComposer::OpenInEditor(CAppContext& context) {
     Holder<IVnxSelection> selection;
     if (SUCCEEDED(document->GetSelection(selection.out()))) selection->DeselectAll();
     undo->EnableTracking();
-    const std::string file = fileExists(savedAs) ? savedAs : "";
+    const std::string file = savedStamp && FileStamp::of(savedAs) == savedStamp ? savedAs : "";
     if (!context.OpenDocumentInEditor(document.get(), file, true, 0)) {
         undo->DisableTracking();
         NoteSaved(file); // the editor may have taken the callback away

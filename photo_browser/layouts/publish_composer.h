@@ -12,6 +12,7 @@
 #include "drawing/document/undo.h"
 #include "photo_browser/layouts/page_template.h"
 #include "photo_browser/layouts/picture_reader.h"
+#include "platform/base/file_stamp.h"
 #include "platform/base/types.h"
 
 class CAppContext;
@@ -117,7 +118,8 @@ private:
     IVnxLibraryServices::ListenerHandle listener = nullptr;
 
     Holder<IVnxDocument> document;
-    std::string savedAs; // the file with the present pages; "" if they have changed since
+    std::string savedAs;                 // the file with the present pages; "" if they have changed since
+    std::optional<FileStamp> savedStamp; // of that file, since an editor may replace it later
     Holder<IVnxUndoManager> undo;
     CPageTemplate layout;
     std::vector<Slot> placed; // for the places of all pages
