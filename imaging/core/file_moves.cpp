@@ -4,6 +4,7 @@
 
 #include "imaging/core/refusals.h"
 #include "platform/base/file.h"
+#include "platform/base/other_writers.h"
 #include "platform/shell/file_operation.h"
 
 namespace {
@@ -27,10 +28,10 @@ Brought KxlBringFile(const std::string& from, const std::string& to, Existing ex
     const bool isFree = existing == Existing::keep;
     Result<void> done = isFree ? moveFile(from, to) : replaceBy(FileTask::move, from, to);
     if (done) return Brought::Moved;
-    const int reason = done.error().code;
-    if (reason != ESTALE && !isFree) // ESTALE: another program has changed the file meanwhile
+    const bool mayBeIncomplete = isAboutOtherWriters(done.error());
+    if (!mayBeIncomplete && !isFree)
         done = replaceBy(FileTask::copy, from, to);
-    else if (reason != ESTALE && reason != EEXIST)
+    else if (!mayBeIncomplete && done.error().code != EEXIST)
         done = copyFile(from, to);
     return isDone(done) ? Brought::Copied : Brought::No;
 }

@@ -1,7 +1,5 @@
 #include "imaging/metadata/file_rewrite.h"
 
-#include <cerrno>
-
 #include "imaging/core/refusals.h"
 #include "platform/base/other_writers.h"
 #include "platform/base/path.h"
@@ -9,7 +7,7 @@
 
 static Result<void> mayReplace(const std::string& path, const std::optional<FileStamp>& whenRead) {
     if (FileStamp::of(path) != whenRead) return changedMeanwhile(path);
-    if (isBeingWritten(path)) return Error{EBUSY, path + " is being written by another program"};
+    if (isBeingWritten(path)) return stillBeingWritten(path);
     return {};
 }
 

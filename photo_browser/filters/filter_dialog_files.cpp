@@ -1,6 +1,5 @@
 // Applies the settings of the filter dialog to pictures.
 #include <algorithm>
-#include <cerrno>
 
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_editor_views_ids.h"
@@ -14,8 +13,10 @@
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/format_page.h"
 #include "photo_browser/filters/save_back.h"
+#include "platform/base/other_writers.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
 using namespace KPX5Res_ids;
@@ -62,6 +63,12 @@ bool CFilterDlg::mayReplaceFile() {
     return true;
 }
 
+static std::string whyNotMoved(const std::string& path, const std::string& target,
+                               const std::optional<Error>& refusal) {
+    if (!refusal || !isAboutOtherWriters(*refusal)) return formatText(GetAppText(FileNotMoved), {path, target});
+    return formatText(GetAppText(FileWrittenOnItsWay), {path, target, FailureReason(*refusal)});
+}
+
 bool CFilterDlg::workOnThis() {
     if (!mayReplaceFile()) return false;
     const std::string path = currentPath;
@@ -89,13 +96,10 @@ bool CFilterDlg::workOnThis() {
         isSaved = saving.run(changed.get());
         refusal = KxlTakeRefusal();
     }
-    const bool isOnlyMoved = NamesOf(*page) && !FormatOf(*page), hasChanged = refusal && refusal->code == ESTALE;
+    const bool isOnlyMoved = NamesOf(*page) && !FormatOf(*page);
     if (!isSaved)
-        AppMessageBox(
-            *this,
-            isOnlyMoved ? formatText(GetAppText(hasChanged ? FileChangedOnItsWay : FileNotMoved), {path, saving.target})
-                        : WhyNotSaved(path, refusal),
-            MB_ICONERROR);
+        AppMessageBox(*this, isOnlyMoved ? whyNotMoved(path, saving.target, refusal) : WhyNotSaved(path, refusal),
+                      MB_ICONERROR);
     page->SaveSettings(); // the counter for names has changed
     return isSaved;
 }

@@ -60,8 +60,15 @@ Result<void> copyWhole(const std::string& from, const std::string& to, Existing 
     return target->commit();
 }
 
-// Moves a symbolic link as a link: reading through it would leave a copy of its target. A file that another program
-// changes meanwhile stays, because the copy may lack a part.
+// The copy of a file lacks a part if another program is still writing to it, perhaps after a pause. Size and time are
+// compared last, because that program may have finished just before the first check.
+Result<void> mayDeleteOriginal(const std::string& file, const std::optional<FileStamp>& before) {
+    if (isBeingWritten(file)) return stillBeingWritten(file);
+    const auto now = FileStamp::of(file);
+    return now && now != before ? changedMeanwhile(file) : Result<void>();
+}
+
+// Moves a symbolic link as a link: reading through it would leave a copy of its target.
 Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
     struct stat status;
     const auto before = FileStamp::of(from);
@@ -75,9 +82,9 @@ Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
         return systemError("move", from, EXDEV);
     } else if (auto copied = copyWhole(from, to, Existing::keep, false); !copied) {
         return copied;
-    } else if (const auto now = FileStamp::of(from); now && now != before) {
+    } else if (auto may = mayDeleteOriginal(from, before); !may) {
         unlink(to.c_str());
-        return changedMeanwhile(from);
+        return may;
     }
     return removeMoved(from, to);
 }

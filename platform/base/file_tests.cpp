@@ -209,13 +209,22 @@ TEST_F(FileTest, MovesToAnotherVolume) {
 }
 
 // The kernel sends a signal when the file is read, and its handler writes to the file before moveFile() goes on.
-TEST_F(FileTest, StaysWhenItChangesOnItsWayToAnotherVolume) {
+TEST_F(FileTest, StaysWhenItIsWrittenOnItsWayToAnotherVolume) {
     const std::string other = "/dev/shm/suite-changed-" + std::to_string(getpid());
     if (path::sameVolume(folder.path, other)) GTEST_SKIP() << "there is only one volume";
     put("a.jpg", "half");
     static const int writer = open(at("a.jpg").c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
+    const auto paused = moveFile(at("a.jpg"), other);
+    ASSERT_FALSE(paused) << "size and time are the same, but the writer hasn't finished";
+    EXPECT_EQ(paused.error().code, EBUSY);
+    EXPECT_EQ(content("a.jpg"), "half");
+    EXPECT_FALSE(fileExists(other));
+
     const int watch = open(folder.path.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    signal(SIGUSR1, [](int) { EXPECT_EQ(write(writer, " and half", 9), 9); });
+    signal(SIGUSR1, [](int) {
+        EXPECT_EQ(write(writer, " and half", 9), 9);
+        close(writer);
+    });
     fcntl(watch, F_SETSIG, SIGUSR1);
     if (fcntl(watch, F_NOTIFY, DN_ACCESS) != 0) GTEST_SKIP() << "the kernel doesn't tell";
     const auto moved = moveFile(at("a.jpg"), other);
@@ -224,7 +233,6 @@ TEST_F(FileTest, StaysWhenItChangesOnItsWayToAnotherVolume) {
     EXPECT_EQ(content("a.jpg"), "half and half");
     EXPECT_FALSE(fileExists(other));
     close(watch);
-    close(writer);
 }
 
 TEST_F(FileTest, KeepsAttributes) {

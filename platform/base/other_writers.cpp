@@ -25,3 +25,9 @@ bool isBeingWritten(const std::string& path) {
 Error changedMeanwhile(const std::string& path) {
     return {ESTALE, displayText(path::fileName(path)) + " was changed meanwhile, so it stays"};
 }
+
+Error stillBeingWritten(const std::string& path) {
+    return {EBUSY, displayText(path::fileName(path)) + " is being written by another program"};
+}
+
+bool isAboutOtherWriters(const Error& error) { return error.code == ESTALE || error.code == EBUSY; }

@@ -623,9 +623,10 @@ TEST_F(FileOperations, AStoppedMoveLosesNothing) {
 
 TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
     OtherVolume other;
-    for (const char* name :
-         {"from/a.jpg", "from/a.jpg.exif", "from/a.wav", "from/b.jpg", "from/b.wav", "from/c.jpg", "from/d.jpg"})
+    for (const char* name : {"from/a.jpg", "from/a.jpg.exif", "from/a.wav", "from/b.jpg", "from/b.wav", "from/c.jpg",
+                             "from/d.jpg", "from/e.jpg", "from/e.wav"})
         write(name, "old");
+    std::ofstream paused(at("from/e.jpg"), std::ios::app); // writes on when the files have been moved
     FileOperationClient client;
     client.progress = [&](const FileProgress&) { // another program changes the file while the question is shown
         if (!fileExists(other.path + "/to/c.jpg")) write("from/c.jpg", "edited later");
@@ -638,13 +639,15 @@ TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
     EXPECT_TRUE(result.firstError);
     std::vector<std::string> told;
     for (const FileFailure& failure : result.failures)
-        if (failure.error.code == ESTALE) told.push_back(path::fileName(failure.file));
-    EXPECT_THAT(told, testing::UnorderedElementsAre("a.jpg", "c.jpg", "d.jpg"));
+        if (failure.error.code == ESTALE || failure.error.code == EBUSY) told.push_back(path::fileName(failure.file));
+    EXPECT_THAT(told, testing::UnorderedElementsAre("a.jpg", "c.jpg", "d.jpg", "e.jpg"));
     EXPECT_EQ(output("cat '" + other.path + "/to/c.jpg'"), "edited later");
     EXPECT_EQ(read("from/a.jpg"), "edited too late");
     EXPECT_THAT(read("from/d.jpg"), testing::StartsWith("old, edited"));
     EXPECT_EQ(read("from/a.wav") + read("from/a.jpg.exif"), "oldold") << "the picture that stays keeps them";
     EXPECT_FALSE(fileExists(at("from/b.jpg")) || fileExists(at("from/b.wav")));
+    paused << " and new" << std::flush;
+    EXPECT_EQ(read("from/e.jpg") + read("from/e.wav"), "old and newold");
 }
 
 TEST_F(FileOperations, AStoppedCopyLeavesNothingUntold) {

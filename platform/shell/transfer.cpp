@@ -495,6 +495,9 @@ void Transfer::removeMoved() {
         }
         const bool isGone = !now || run.complete(original.path, [&]() -> Result<void> {
             if (isFolder && !isOther) return removeFolder(original.path);
+            // Checked before size and time, which the other program may change until it has finished.
+            if (S_ISREG(original.status.st_mode) && isBeingWritten(original.path))
+                return stillBeingWritten(original.path);
             if (isUnchanged(original.status, original.path)) return deleteFile(original.path);
             return changedMeanwhile(original.path);
         });
