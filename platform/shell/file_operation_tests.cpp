@@ -415,11 +415,16 @@ TEST_F(FileOperations, WhatTheyHaveBroughtIsNeverReplaced) {
                     std::filesystem::remove_all(folder);
             }
 
-    for (const char* name : {"Rome/1.jpg", "all/1.jpg"}) // one of them is in its place already
-        write(name, name);
-    const std::vector<std::string> files{at("Rome/1.jpg"), at("all/1.jpg")};
-    (void)runFileOperation({FileTask::move, files, targetsInFolder(files, at("all"))}, answering(Collision::replace));
-    EXPECT_EQ(read("all/1.jpg") + read("all/1 (1).jpg"), "all/1.jpgRome/1.jpg");
+    ASSERT_EQ(symlink("all", at("link").c_str()), 0);
+    for (const char* there : {"all", "link"}) { // one of the files is in its place already
+        for (const char* name : {"Rome/1.jpg", "all/1.jpg"})
+            write(name, name);
+        const std::vector<std::string> files{at("Rome/1.jpg"), at(there) + "/1.jpg"};
+        (void)runFileOperation({FileTask::move, files, targetsInFolder(files, at("all"))},
+                               answering(Collision::replace));
+        EXPECT_EQ(read("all/1.jpg") + read("all/1 (1).jpg"), "all/1.jpgRome/1.jpg") << there;
+        std::filesystem::remove_all(at("all"));
+    }
 }
 
 TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {

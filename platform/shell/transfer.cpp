@@ -76,6 +76,12 @@ bool isStillThere(const struct stat& before, const std::string& path) {
            (now->st_ino == before.st_ino || hasPassingNumbers(path, now->st_dev));
 }
 
+// Also if the source names its folder by another path, for example through a link.
+bool isInItsPlace(const FileWay& way) {
+    return path::fileName(way.source) == path::fileName(way.target) &&
+           path::sameFile(path::parent(way.source), path::parent(way.target));
+}
+
 bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
 
 // Without the picture's own extension, as in "IMG_1.xmp", a file stands for itself.
@@ -137,7 +143,7 @@ void Transfer::bring(std::span<const FileWay> given) {
         return;
     }
     for (const FileWay& way : ways) // files that are in their place already stay there as if they had been brought
-        if (way.source == way.target) remember(way.target);
+        if (isInItsPlace(way)) remember(way.target);
     for (const FileWay& way : ways) {
         left = std::span(&way, ways.data() + ways.size());
         moved.clear();
@@ -397,9 +403,7 @@ void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
 Transfer::Identity Transfer::identityOf(const Item& item) {
     if (isOtherSpelling(item.source, item.target)) return Identity::spelling;
     if (!isSameItem(item.status, item.target)) return Identity::other;
-    const bool isOneEntry = path::fileName(item.source) == path::fileName(item.target) &&
-                            path::sameFile(path::parent(item.source), path::parent(item.target));
-    return isOneEntry || item.isFolder() ? Identity::same : Identity::secondName;
+    return item.isFolder() || isInItsPlace({item.source, item.target}) ? Identity::same : Identity::secondName;
 }
 
 Result<void> Transfer::put(Item& item) {
