@@ -169,6 +169,7 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
 }
 
 bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
+    avoidOtherShots(way);
     const Place place = placeOf(way);
     if (place.targets != std::vector{way.target} || (moves && place.remains)) return false;
     if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
@@ -182,6 +183,7 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
 
 Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     const std::string& source = way.source;
+    avoidOtherShots(way);
     const auto [targets, remains] = placeOf(way);
     if (targets.empty() || !run.begin(source)) return Arrived::no;
     const std::string& target = targets[0];
@@ -256,18 +258,31 @@ bool Transfer::hasBrought(const std::string& path) const {
     return false;
 }
 
-// Numbers all files of a shot alike, such as a photograph and its raw file. Otherwise one of them would get the name of
-// another shot's.
 std::string Transfer::freePlaceOf(const Item& item) {
     const auto shot = shots.find(item.source);
-    if (shot == shots.end()) return freeNameBeside(item.target);
+    return shot == shots.end() ? freeNameBeside(item.target) : numberShot(shot->second, item.target);
+}
+
+// Numbers all files of a shot alike, such as a photograph and its raw file. Otherwise one of them would get the name of
+// another shot's.
+std::string Transfer::numberShot(const std::vector<FileWay>& shot, const std::string& taken) {
     std::vector<std::string> extensions;
-    for (const std::string& other : shot->second)
-        extensions.push_back(path::extension(other));
-    const std::string free = freeNameBeside(item.target, extensions);
-    for (const std::string& other : shot->second)
-        places[other] = path::withExtension(free, path::extension(other));
+    for (const FileWay& file : shot)
+        extensions.push_back(path::extension(file.target));
+    std::string free = freeNameBeside(taken, extensions);
+    for (const FileWay& file : shot)
+        places[file.source] = path::withExtension(free, path::extension(file.target));
     return free;
+}
+
+// Called before a file arrives. If it is the first of a shot, and another shot has got one of their names during this
+// operation, all get a number. Later it would be too late for those that have arrived.
+void Transfer::avoidOtherShots(const FileWay& way) {
+    const auto shot = shots.find(way.source);
+    if (shot == shots.end() || (moves && isInItsPlace(way))) return;
+    const auto taken = std::ranges::find_if(
+        shot->second, [this](const FileWay& file) { return fileStatus(file.target) && hasBrought(file.target); });
+    if (taken != shot->second.end()) numberShot(shot->second, taken->target);
 }
 
 Transfer::Arrived Transfer::bringContents(const Item& item) {
@@ -304,20 +319,16 @@ std::vector<std::string> Transfer::ownersOf(const std::string& file) const {
     return users == soundUsers.end() ? std::vector<std::string>() : users->second;
 }
 
-// Sorts the files of a shot side by side, beginning with those whose names are taken, also by an earlier shot, since
-// their new names decide on those of all. Texts, backups and sounds come right behind the last of their pictures, whose
+// Sorts the files of a shot side by side, beginning with those whose names are taken, since their new names decide on
+// those of all. Texts, backups and sounds come right behind the last of their pictures, whose
 // places decide on theirs.
 std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
     std::unordered_map<std::string, size_t> files, firstOfShots; // the turn of each
-    std::unordered_map<std::string, size_t> names; // the first turn that brings each target, by its path in lower case
     for (size_t i = 0; i < ways.size(); ++i) {
         const auto& [source, target] = ways[i];
         const std::string shot =
             isRealFolder(source) ? source : path::withExtension(source, "") + "\n" + path::withExtension(target, "");
-        const size_t turn = firstOfShots.try_emplace(shot, i).first->second;
-        files[source] = turn;
-        size_t& first = names.try_emplace(lowerText(target), turn).first->second;
-        first = std::min(first, turn);
+        files[source] = firstOfShots.try_emplace(shot, i).first->second;
     }
     if (std::ranges::any_of(ways, isSound, &FileWay::source)) // otherwise no picture needs to be read
         for (const FileWay& way : ways) {
@@ -332,20 +343,19 @@ std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
         for (const std::string& owner : ownersOf(ways[i].source))
             if (const auto found = files.find(owner); found != files.end())
                 last = std::max(last.value_or(0), found->second);
-        const size_t turn = files[ways[i].source];
-        const bool isTaken = names[lowerText(ways[i].target)] < turn || fileStatus(ways[i].target);
-        turns.emplace_back(last.value_or(turn), last ? follower : isTaken ? taken : free, i);
+        const Rank rank = last ? follower : fileStatus(ways[i].target) ? taken : free;
+        turns.emplace_back(last.value_or(files[ways[i].source]), rank, i);
     }
     std::ranges::sort(turns);
     std::vector<FileWay> ordered;
     std::optional<size_t> shot;
-    std::string first;
+    FileWay first;
     for (const auto& [turn, rank, i] : turns) {
         ordered.push_back(ways[i]);
         if (shot != turn)
-            first = ways[i].source;
+            first = ways[i];
         else if (rank != follower)
-            shots[first].push_back(ways[i].source);
+            shots.try_emplace(first.source, std::vector{first}).first->second.push_back(ways[i]);
         shot = turn;
     }
     return ordered;

@@ -47,6 +47,8 @@ private:
     void remember(const std::string& path);
     bool hasBrought(const std::string& path) const;
     std::string freePlaceOf(const Item& item);
+    std::string numberShot(const std::vector<FileWay>& shot, const std::string& taken);
+    void avoidOtherShots(const FileWay& way);
     Arrived bringContents(const Item& item);
     Result<void> put(Item& item);
     static Result<void> rename(const Item& item);
@@ -66,7 +68,8 @@ private:
     bool needsSync = false; // copies must be on the disk before their originals are deleted
     // New paths of files that are renamed because of a conflict; "" for files that stay where they are.
     std::map<std::string, std::string> places;
-    std::map<std::string, std::vector<std::string>> shots; // by the first file: others that differ in the extension
+    // Files that differ only in the extension, by the source of the first that arrives. Single files aren't listed.
+    std::map<std::string, std::vector<FileWay>> shots;
     std::map<std::string, std::vector<std::string>> soundUsers; // pictures by the path of their sound in lower case
     // What this operation has brought, by the path in lower case. A new folder stands for all that lies in it; merged
     // folders aren't listed, since they also hold older files.
