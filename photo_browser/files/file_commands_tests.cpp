@@ -657,6 +657,29 @@ TEST_F(AudioNotes, AndTextsOfAReplacedPictureDoNotBecomeThoseOfTheNext) {
         EXPECT_TRUE(fileExists(trash + name)) << name;
 }
 
+// As if both pictures had been moved to that folder, where the first got a number.
+TEST_F(AudioNotes, AndTextsStayWithAMarkedPictureThatIsAlreadyThere) {
+    ASSERT_TRUE(createFolder(place + "/from"));
+    ASSERT_EQ(symlink("inside", (place + "/link").c_str()), 0);
+    const std::string there = place + "/inside/p11";
+    for (const std::string& target : {place + "/inside", place + "/link"}) {
+        for (const char* name : {"/p11.jpg", "/p11 (1).jpg"})
+            std::filesystem::copy(place + "/p11.jpg", place + "/inside" + name);
+        for (const char* folder : {"/from", "/inside"})
+            for (const char* name : {"/p11.jpg.exif", "/p11.wav"})
+                std::ofstream(place + folder + name) << folder;
+        FollowMovedFiles(context, nullptr,
+                         {{place + "/from/p11.jpg", target + "/p11 (1).jpg"}, {there + ".jpg", target + "/p11.jpg"}},
+                         {{target + "/p11.jpg", target + "/p11.wav"}});
+        for (const char* ending : {".jpg.exif", ".wav"}) {
+            EXPECT_EQ(readTextFile(there + ending).valueOr("none"), "/inside") << target << ending;
+            EXPECT_EQ(readTextFile(there + " (1)" + ending).valueOr("none"), "/from") << target << ending;
+        }
+        std::filesystem::remove_all(place + "/inside");
+        ASSERT_TRUE(createFolder(place + "/inside"));
+    }
+}
+
 TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "PPRename", 1);

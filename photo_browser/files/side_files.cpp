@@ -64,9 +64,11 @@ public:
     // To be called after copying, moving or renaming.
     void follow() {
         for (const MovedFile& picture : operation.brought) {
+            const bool wasThere = path::sameEntry(picture.from, picture.to); // and others of its name got a number
+            if (wasThere) replaced.erase(picture.to);
             arrived.insert(picture.to);
             for (const SideFile& each : found[picture.from])
-                if (targetOf(each, picture.to) == each.path) staying.insert(each.path);
+                if (wasThere || targetOf(each, picture.to) == each.path) staying.insert(each.path);
         }
         for (const MovedFile& picture : operation.brought)
             bring(picture);
@@ -177,6 +179,7 @@ private:
     }
 
     void bring(const MovedFile& picture) {
+        if (path::sameEntry(picture.from, picture.to)) return;
         const bool isCopy = operation.wFunc == FO_COPY;
         // The original couldn't be deleted after it was copied to another disk.
         const bool isKept =

@@ -149,6 +149,10 @@ bool sameFile(const std::string& a, const std::string& b) {
     return one && one == identityOf(b);
 }
 
+bool sameEntry(const std::string& a, const std::string& b) {
+    return lastName(a) == lastName(b) && sameFile(parent(a), parent(b));
+}
+
 bool sameVolume(const std::string& a, const std::string& b) {
     auto device = [](std::string path, dev_t& device) {
         path = normalized(path);

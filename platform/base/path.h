@@ -27,6 +27,8 @@ bool hasExtension(std::string_view path, std::string_view extension); // compare
 
 // Whether both paths lead to the same file or folder on disk. False if either is missing.
 bool sameFile(const std::string& a, const std::string& b);
+// Whether both paths mean one name in one folder, which they may reach by different links. The file needn't exist.
+bool sameEntry(const std::string& a, const std::string& b);
 bool sameVolume(const std::string& a, const std::string& b); // for a missing file, its folder counts
 
 // The existing file with the same name and another extension, or "". The case of letters doesn't matter, but an exact

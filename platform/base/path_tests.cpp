@@ -82,6 +82,11 @@ TEST(Path, FindsSideFilesAndSameFiles) {
     EXPECT_EQ(path::findBeside(photo, ".txt"), "");
     EXPECT_TRUE(path::sameFile(photo, path::join(folder.path, "./PHOTO.jpg")));
     EXPECT_FALSE(path::sameFile(photo, sound));
+    const std::string link = path::join(folder.path, "link"), twin = path::join(folder.path, "twin.jpg");
+    ASSERT_EQ(symlink(".", link.c_str()), 0);
+    ASSERT_EQ(::link(photo.c_str(), twin.c_str()), 0);
+    EXPECT_TRUE(path::sameEntry(photo, path::join(link, "PHOTO.jpg")));
+    EXPECT_FALSE(path::sameEntry(photo, twin)) << "one file with two names";
     EXPECT_TRUE(path::sameVolume(photo, path::join(folder.path, "not/there")));
 }
 } // namespace

@@ -76,12 +76,6 @@ bool isStillThere(const struct stat& before, const std::string& path) {
            (now->st_ino == before.st_ino || hasPassingNumbers(path, now->st_dev));
 }
 
-// Also if the source names its folder by another path, for example through a link.
-bool isInItsPlace(const FileWay& way) {
-    return path::fileName(way.source) == path::fileName(way.target) &&
-           path::sameFile(path::parent(way.source), path::parent(way.target));
-}
-
 bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
 
 // Without the picture's own extension, as in "IMG_1.xmp", a file stands for itself.
@@ -143,7 +137,7 @@ void Transfer::bring(std::span<const FileWay> given) {
         return;
     }
     for (const FileWay& way : ways) // files that are in their place already stay there as if they had been brought
-        if (isInItsPlace(way)) remember(way.target);
+        if (path::sameEntry(way.source, way.target)) remember(way.target);
     for (const FileWay& way : ways) {
         left = std::span(&way, ways.data() + ways.size());
         moved.clear();
@@ -279,7 +273,7 @@ std::string Transfer::numberShot(const std::vector<FileWay>& shot, const std::st
 // operation, all get a number. Later it would be too late for those that have arrived.
 void Transfer::avoidOtherShots(const FileWay& way) {
     const auto shot = shots.find(way.source);
-    if (shot == shots.end() || (moves && isInItsPlace(way))) return;
+    if (shot == shots.end() || (moves && path::sameEntry(way.source, way.target))) return;
     const auto taken = std::ranges::find_if(
         shot->second, [this](const FileWay& file) { return fileStatus(file.target) && hasBrought(file.target); });
     if (taken != shot->second.end()) numberShot(shot->second, taken->target);
@@ -413,7 +407,7 @@ void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
 Transfer::Identity Transfer::identityOf(const Item& item) {
     if (isOtherSpelling(item.source, item.target)) return Identity::spelling;
     if (!isSameItem(item.status, item.target)) return Identity::other;
-    return item.isFolder() || isInItsPlace({item.source, item.target}) ? Identity::same : Identity::secondName;
+    return item.isFolder() || path::sameEntry(item.source, item.target) ? Identity::same : Identity::secondName;
 }
 
 Result<void> Transfer::put(Item& item) {
