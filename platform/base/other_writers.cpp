@@ -12,14 +12,13 @@
 
 // The kernel grants a lease for reading only if nobody has the file open for writing.
 bool isBeingWritten(const std::string& path) {
-    if (GetDriveType(path) == DRIVE_REMOTE) return false;
     const int file = ::open(path.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
     if (file < 0) return false;
     // A program that opens the file during the lease causes a signal. The usual one would end this program.
     fcntl(file, F_SETSIG, SIGURG);
     const bool isRefused = fcntl(file, F_SETLEASE, F_RDLCK) != 0 && errno == EAGAIN;
     close(file);
-    return isRefused;
+    return isRefused && GetDriveType(path) != DRIVE_REMOTE; // network disks may refuse any lease
 }
 
 Error changedMeanwhile(const std::string& path) {
