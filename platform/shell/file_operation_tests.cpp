@@ -664,13 +664,37 @@ TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
     for (const FileFailure& failure : result.failures)
         if (failure.error.code == ESTALE || failure.error.code == EBUSY) told.push_back(path::fileName(failure.file));
     EXPECT_THAT(told, testing::UnorderedElementsAre("a.jpg", "c.jpg", "d.jpg", "e.jpg"));
-    EXPECT_EQ(output("cat '" + other.path + "/to/c.jpg'"), "edited later");
+    EXPECT_EQ(read("from/c.jpg"), "edited later");
+    EXPECT_FALSE(fileExists(other.path + "/to/c.jpg")) << "its copy may lack a part";
     EXPECT_EQ(read("from/a.jpg"), "edited too late");
     EXPECT_THAT(read("from/d.jpg"), testing::StartsWith("old, edited"));
     EXPECT_EQ(read("from/a.wav") + read("from/a.jpg.exif"), "oldold") << "the picture that stays keeps them";
     EXPECT_FALSE(fileExists(at("from/b.jpg")) || fileExists(at("from/b.wav")));
     paused << " and new" << std::flush;
     EXPECT_EQ(read("from/e.jpg") + read("from/e.wav"), "old and newold");
+    EXPECT_FALSE(fileExists(other.path + "/to/e.jpg"));
+
+    const std::string target = other.path + "/e.jpg"; // an older photograph
+    for (const Collision answer : {Collision::replace, Collision::keepBoth}) {
+        ASSERT_TRUE(replaceFile(target, "older"));
+        const FileOperation move{FileTask::move, {at("from/e.jpg")}, {target}};
+        client = answering(answer);
+        client.failed = [&, isFirst = true](const Error& error) mutable {
+            EXPECT_EQ(error.code, EBUSY);
+            EXPECT_EQ(readTextFile(target).valueOr(""), "older");
+            EXPECT_EQ(listFolder(other.path).valueOr({}).size(), 2u) << "nothing beside it and the folder";
+            if (!std::exchange(isFirst, false)) return Failure::skip;
+            paused << "!";
+            paused.close();
+            return Failure::retry;
+        };
+        EXPECT_TRUE(runFileOperation(move, client).complete()) << "the other program had finished";
+        const std::string now = answer == Collision::replace ? target : other.path + "/e (1).jpg";
+        EXPECT_EQ(readTextFile(now).valueOr(""), "old and new!");
+        EXPECT_FALSE(fileExists(at("from/e.jpg")));
+        write("from/e.jpg", "old and new");
+        paused.open(at("from/e.jpg"), std::ios::app);
+    }
 }
 
 TEST_F(FileOperations, AStoppedCopyLeavesNothingUntold) {

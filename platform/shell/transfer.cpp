@@ -105,6 +105,13 @@ bool isUnchanged(const struct stat& before, const std::string& path) {
     const auto now = fileStatus(path);
     return now && isStillThere(before, path) && isWrittenAlike(*now, before);
 }
+
+// Whether the copy of a moved file has all that the original holds. `before` is from the time before it was copied.
+Result<void> mayReplaceOriginal(const struct stat& before, const std::string& original) {
+    // Checked before size and time, which the other program may change until it has finished.
+    if (S_ISREG(before.st_mode) && isBeingWritten(original)) return stillBeingWritten(original);
+    return isUnchanged(before, original) || !fileStatus(original) ? Result<void>() : changedMeanwhile(original);
+}
 } // namespace
 
 // Compares the name with the folder's list, because some volumes return different inodes for different spellings.
@@ -166,7 +173,8 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     avoidOtherShots(way);
     const Place place = placeOf(way);
     if (place.targets != std::vector{way.target} || (moves && place.remains)) return false;
-    if (!run.begin(way.source) || !isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
+    if (!run.begin(way.source) || (moves && isBeingWritten(way.source))) return false;
+    if (!isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
     remember(way.target);
     if (isTop) run.result.brought.push_back({way.source, way.target});
     if (moves) moved.push_back({way.source, way.target, copy.original});
@@ -314,8 +322,7 @@ std::vector<std::string> Transfer::ownersOf(const std::string& file) const {
 }
 
 // Sorts the files of a shot side by side, beginning with those whose names are taken, since their new names decide on
-// those of all. Texts, backups and sounds come right behind the last of their pictures, whose
-// places decide on theirs.
+// those of all. Texts, backups and sounds come right behind the last of their pictures, whose places decide on theirs.
 std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
     std::unordered_map<std::string, size_t> files, firstOfShots; // the turn of each
     for (size_t i = 0; i < ways.size(); ++i) {
@@ -438,6 +445,8 @@ Result<void> Transfer::put(Item& item) {
             for (const FileWay& way : left)
                 run.count(way.source);
         needsSync = true;
+        // Another program may have finished the file while a question was open.
+        item.status = fileStatus(item.source).valueOr(item.status);
     }
     return item.replaces ? copyOver(item) : copyTo(item, item.target);
 }
@@ -469,15 +478,19 @@ Result<void> Transfer::copyOver(const Item& item) {
 Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
     if (item.isFolder()) return createFolder(target);
     if (S_ISLNK(item.status.st_mode)) return copyLink(item.source, item.status, target);
-    if (S_ISREG(item.status.st_mode)) return copyFileTo(item.source, target);
+    if (S_ISREG(item.status.st_mode)) return copyFileTo(item, target);
     return Error{EOPNOTSUPP, displayText(path::fileName(item.source)) + " is no file that can be copied"};
 }
 
-Result<void> Transfer::copyFileTo(const std::string& source, const std::string& target) {
+// A file that another program changes while it is moved gets no copy: that may lack a part, and would lie beside the
+// original or replace an older file.
+Result<void> Transfer::copyFileTo(const Item& item, const std::string& target) {
     const uint64_t before = run.progress.bytes;
     buffer.resize(1 << 20);
-    auto copy = prepareCopy({source, target}, buffer, [&](uint64_t bytes) { return run.addBytes(bytes); });
-    auto copied = copy ? copy->commit() : copy.error();
+    auto copy = prepareCopy({item.source, target}, buffer, [&](uint64_t bytes) { return run.addBytes(bytes); });
+    auto copied = copy ? Result<void>() : copy.error();
+    if (copied && item.moves) copied = mayReplaceOriginal(item.status, item.source);
+    if (copied) copied = copy->commit();
     if (!copied) run.progress.bytes = before;
     return copied;
 }
@@ -503,11 +516,8 @@ void Transfer::removeMoved() {
         }
         const bool isGone = !now || run.complete(original.path, [&]() -> Result<void> {
             if (isFolder && !isOther) return removeFolder(original.path);
-            // Checked before size and time, which the other program may change until it has finished.
-            if (S_ISREG(original.status.st_mode) && isBeingWritten(original.path))
-                return stillBeingWritten(original.path);
-            if (isUnchanged(original.status, original.path)) return deleteFile(original.path);
-            return changedMeanwhile(original.path);
+            const auto may = mayReplaceOriginal(original.status, original.path);
+            return may ? deleteFile(original.path) : may;
         });
         if (isGone) {
             run.result.moved.push_back({original.path, original.copy});

@@ -55,7 +55,7 @@ private:
     static Result<void> respell(const Item& item);
     Result<void> copyOver(const Item& item);
     Result<void> copyTo(const Item& item, const std::string& target);
-    Result<void> copyFileTo(const std::string& source, const std::string& target);
+    Result<void> copyFileTo(const Item& item, const std::string& target);
     void removeMoved();
     Place placeOf(const FileWay& way) const;
     void settle(const Item& item, const std::string& wanted, bool isTop);
