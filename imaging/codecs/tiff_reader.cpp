@@ -93,16 +93,16 @@ int jpegQualityOf(const TiffHandle& tiff) {
     return quality;
 }
 
-// Some programs mark all pages as reduced copies, also those that are as large as the first one.
-bool isReducedCopy(const TiffHandle& tiff, const TiffPage& page, const TiffPage& first) {
-    return tiff.value<uint32_t>(TIFFTAG_SUBFILETYPE) & FILETYPE_REDUCEDIMAGE && page.width < first.width &&
-           page.height < first.height;
+bool isMarkedAsReduced(const TiffHandle& tiff) {
+    return (tiff.value<uint32_t>(TIFFTAG_SUBFILETYPE) & FILETYPE_REDUCEDIMAGE) != 0;
 }
 
 // Reads all pages except the first. If one of them can't be read, returns none.
 std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, const TiffPage& first, bool keepTransparency,
                                          const Transfer& transfer) {
     std::vector<OwnedImage> pages;
+    // Some scanners mark all pages as reduced copies, whatever they contain. Then the first one has the mark, too.
+    const bool hasTrueMarks = !isMarkedAsReduced(tiff);
     while (TIFFReadDirectory(tiff)) {
         const KxlError error = errorOf([&] {
             pages.push_back(readTiffPage(tiff, keepTransparency, transfer));
@@ -110,7 +110,8 @@ std::vector<OwnedImage> readFurtherPages(const TiffHandle& tiff, const TiffPage&
             const WriteLock writing(pages.back().get());
             writing->resolution = page.resolution;
             writing->format.colorMode = rowOf(colorSpaces, page.photometric).mode;
-            if (isReducedCopy(tiff, page, first)) writing->format.flags |= reducedCopy;
+            const bool isSmaller = page.width < first.width && page.height < first.height;
+            if (hasTrueMarks && isSmaller && isMarkedAsReduced(tiff)) writing->format.flags |= reducedCopy;
         });
         if (error == KxlError::stopped) throw error;
         if (error != KxlError::none) return {};

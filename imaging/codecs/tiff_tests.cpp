@@ -204,6 +204,11 @@ TEST(Tiff, LeavesOutSmallCopiesOfItsPages) {
     drawn.release();
     EXPECT_EQ(KblGetPageCount(readBack(tiffFormat, written(tiffFormat, read.image.get())).image.get()), 3)
         << "a page that was changed is kept";
+
+    pictures.run("tiffset -d 0 -s 254 1 #/in.tif");
+    const KblLoadRequest scanned = readBack(tiffFormat, pictures.bytes("in.tif"));
+    EXPECT_EQ(KblGetPageCount(readBack(tiffFormat, written(tiffFormat, scanned.image.get())).image.get()), 3)
+        << "marks on all pages mean nothing";
 }
 
 // Other readers accept these pages, too.
