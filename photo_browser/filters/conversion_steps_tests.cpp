@@ -191,6 +191,16 @@ TEST(ConversionSteps, KeepOneOfFewColorsForTransparentPixels) {
             EXPECT_EQ(std::count(levels, levels + width, 0), width / 2);
             EXPECT_EQ(levels[width / 2], 255);
         }
+
+    const OwnedImage shadow(KBLCreateImage(width, height, 24)); // black
+    ASSERT_TRUE(KBLSetImageTransparentEx(shadow.get(), KBLCreateImageFrom(alpha, true)));
+    for (const int format : {gifFormat, pngFormat}) {
+        const OwnedImage made = FormatSettings{.format = format, .depth = 8}.WithColors(shadow.get());
+        const OwnedImage colors(KblMakeTrueColor(made.get()));
+        for (const int x : {width / 2 + 1, width * 3 / 4, width - 1})
+            EXPECT_NEAR(GetRValue(pixelOf(colors, x, 5)), 255 - x * 255 / (width - 1), 8) << "it looks as on white";
+    }
+
     std::fill_n(KBLGetBits(alpha), KBLSizeImage(alpha), uint8_t(127));
     const OwnedImage faint = FormatSettings{.format = gifFormat, .depth = 8}.WithColors(source.get());
     EXPECT_FALSE(KBLIsImageTransparent(faint.get())) << "it would be empty";

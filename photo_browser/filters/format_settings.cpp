@@ -156,7 +156,7 @@ OwnedImage FormatSettings::WithColors(HIMAGE source) const {
     OwnedImage target(KBLCreateImage(KBLWidth(source), KBLHeight(source), bits));
     const tagKblConvertColorsStruct wish = wishFor(bits, uint32_t(dithering), palette == 1);
     const OwnedImage hidden = hasTransparentEntry() ? hiddenPixels(source) : OwnedImage();
-    const OwnedImage visible = hidden ? OwnedImage() : OverWhite(source);
+    const OwnedImage visible = OverWhite(source); // null if the source is opaque
     if (hidden) {
         const KblTransparencyEntry entry{.blue = leastMissed(wish), .kind = KblTransparencyEntry::index};
         KBLSetImageTransparent(target.get(), &entry, 1);
