@@ -2,8 +2,6 @@
 
 #include "KPX5Res_main_frame_ids.h"
 #include "KPX5Res_program_ids.h"
-#include "imaging/core/formats.h"
-#include "imaging/drawings/drawings.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/places.h"
@@ -15,15 +13,9 @@ constexpr const char* programId = "KPX5";
 constexpr const char* openInRunning = "KPX50.Document\\shell\\open\\ddeexec";
 constexpr const char* openCommand = "[Open][\"%1\"]";
 
-ProgramEntry ownEntry() {
-    ProgramEntry entry{programId, GetAppText(KPX5Res_ids::ProgramName), programFolder() + "/KPX5", {}};
-    KblFormatRecord format;
-    for (int i = 0; KBLEnumerateImportFormats(i, &format); ++i)
-        entry.extensions.push_back(format.extension);
-    for (int i = 0; KVLEnumerateImportFormats(i, &format); ++i)
-        entry.extensions.push_back(format.extension);
-    return entry;
-}
+// Lists no types: this entry lies in the user's own folder, which desktops search first, so that the program would
+// become the default for all of them. SetFileExtApplication() assigns those that the user has chosen.
+ProgramEntry ownEntry() { return {programId, GetAppText(KPX5Res_ids::ProgramName), programFolder() + "/KPX5", {}}; }
 } // namespace
 
 void EnsureFileRegistration(HWND owner) {

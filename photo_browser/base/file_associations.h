@@ -1,4 +1,4 @@
-// The program's registration with the desktop: which files it can open, and which types the user has assigned to it.
+// The program's registration with the desktop, and which types of files the user has assigned to it.
 #pragma once
 
 #include <string>

@@ -211,6 +211,10 @@ TEST_F(PreferencesSheet, GivesFilesBackToTheProgramThatHadThem) {
     const std::string icon = programFolder() + "/KPX5.png";
     const std::string entry = readTextFile(userDataFolder() + "/applications/KPX5.desktop").valueOr({});
     EXPECT_NE(entry.find("\nIcon=" + icon + "\n"), std::string::npos);
+    EXPECT_NE(entry.find("\nMimeType=\n"), std::string::npos) << "it would get types that nobody has ticked";
+    const std::string choices = readTextFile(configFolder() + "/mimeapps.list").valueOr({});
+    EXPECT_NE(choices.find("\nimage/jpeg=other-viewer.desktop;KPX5.desktop;"), std::string::npos)
+        << "JPG and JPEG are the same type, and the program must be associated with it: " << choices;
     EXPECT_TRUE(fileExists(icon));
     start([&](CMainFrame& frame) {
         onPage(frame, FileTypesPlace, {chosen(ids::ChooseNoTypes), pressed(IDOK)});

@@ -84,7 +84,10 @@ public:
         auto info = application(id);
         if (!info) return Error{-1, "There is no program " + id};
         GError* error = nullptr;
-        bool done = g_app_info_set_as_default_for_type(info.get(), contentType.c_str(), &error);
+        // Some desktops ignore a default program that isn't associated with the type as well. GLib adds the
+        // association, but removes it if the same program is made the default again.
+        bool done = g_app_info_set_as_default_for_type(info.get(), contentType.c_str(), &error) &&
+                    g_app_info_add_supports_type(info.get(), contentType.c_str(), &error);
         return result(done, error, "The program couldn't be chosen");
     }
 
