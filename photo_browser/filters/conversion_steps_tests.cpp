@@ -81,9 +81,11 @@ TEST(SizeStep, GivesTheSizeThatItsSettingsSay) {
 }
 
 TEST(SizeStep, LeavesCameraDataToTheFormatWhenItIsOneOfMany) {
-    const Step step(SizePage, "Size", {{"PSDropData", 1}});
+    const Step step(SizePage, "Size", {});
+    memoryHost().click(step.control(LeaveOutData), {5, 5});
     EXPECT_TRUE(step.page->StripMetadata());
     step.page->SaveSettings();
+    EXPECT_FALSE(Page(SizePage).page->StripMetadata()) << "other files would lose their data unasked";
     EXPECT_EQ(SettingsReadDword("Dialogs\\Convert\\Size", "Enabled", 0), 0u) << "used alone it starts no conversion";
     step.page->SetEmbeddedMode(true);
     step.page->SetEnabled(false, false);

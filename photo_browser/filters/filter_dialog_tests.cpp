@@ -19,6 +19,17 @@ struct FilterDialog : FilterDialogTest {
     int run(std::deque<DialogStep> script) { return FilterDialogTest::run(SepiaPage, std::move(script)); }
 };
 
+// The box stands in the page, not in the dialog itself.
+const DialogStep leavesOutData = [] {
+    HWND box = nullptr;
+    EnumChildWindows(GetActiveWindow(), [&](HWND child) {
+        if (GetDlgCtrlID(child) == LeaveOutData) box = child;
+        return !box;
+    });
+    if (box) memoryHost().click(box, {8, 8});
+    return box != nullptr;
+};
+
 COLORREF sepiaOf(COLORREF plain) {
     const TestFolder folder;
     savePicture(folder.path + "/a.png", plain, 60, 40, pngFormat);
@@ -200,9 +211,9 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
     files.resize(1);
     outputOf("exiftool -q -overwrite_original -GPSLatitude=47 " + files[0]);
     constexpr const char* size = "Dialogs\\Convert\\Size"; // at 100%, only the metadata change
-    for (const auto& [name, value] : {std::pair{"PSRadio", 2}, {"PSPercent", 100}, {"PSDropData", 1}})
+    for (const auto& [name, value] : {std::pair{"PSRadio", 2}, {"PSPercent", 100}})
         SettingsWriteInt(size, name, value);
-    EXPECT_EQ(FilterDialogTest::run(SizePage, {clicks(ApplyFilter)}), IDOK);
+    EXPECT_EQ(FilterDialogTest::run(SizePage, {leavesOutData, clicks(ApplyFilter)}), IDOK);
     EXPECT_EQ(outputOf("exiftool -GPSLatitude " + files[0]), "") << "the position was to be left out";
     SettingsDeleteKeyTree(size);
 }
@@ -215,9 +226,9 @@ TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
     constexpr const char* size = "Dialogs\\Convert\\Size";
     SettingsWriteInt(size, "PSRadio", 2);
     const struct {
-        int page, percent, drops;
-        bool asks;
-    } cases[] = {{SizePage, 50, 0, true}, {SizePage, 100, 1, true}, {SepiaPage, 100, 0, false}};
+        int page, percent;
+        bool drops, asks;
+    } cases[] = {{SizePage, 50, false, true}, {SizePage, 100, true, true}, {SepiaPage, 100, false, false}};
     for (const auto& [page, percent, drops, asks] : cases) {
         files.clear();
         for (const char* name : {"a.jpg", "b.jpg", "c.png"})
@@ -228,15 +239,18 @@ TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
         const std::unique_ptr<CImageExifData> exif(KxlCreateExifSection(0, 1));
         ASSERT_TRUE(KxlExifWriteExternFile(texts.c_str(), exif.get()));
         SettingsWriteInt(size, "PSPercent", percent);
-        SettingsWriteInt(size, "PSDropData", drops);
         const auto holdsFilm = [&](int file) { return readTextFile(files[size_t(file)])->ends_with(film); };
+        const auto apply = [&](const std::vector<DialogStep>& answers) {
+            std::deque<DialogStep> steps = {clicks(ApplyToAll)};
+            if (drops) steps.push_front(leavesOutData);
+            steps.insert(steps.end(), answers.begin(), answers.end());
+            return FilterDialogTest::run(page, steps);
+        };
         if (asks) {
-            EXPECT_EQ(FilterDialogTest::run(page, {clicks(ApplyToAll), clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
+            EXPECT_EQ(apply({clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
             EXPECT_TRUE(holdsFilm(0) && holdsFilm(1));
         }
-        std::deque<DialogStep> steps = {clicks(ApplyToAll)};
-        if (asks) steps.push_back(clicks(IDYES));
-        EXPECT_EQ(FilterDialogTest::run(page, steps), IDOK);
+        EXPECT_EQ(apply(asks ? std::vector{clicks(IDYES)} : std::vector<DialogStep>()), IDOK);
         EXPECT_EQ(holdsFilm(0), !asks);
         EXPECT_EQ(holdsFilm(1), !asks);
         EXPECT_EQ(fileExists(texts), !drops);

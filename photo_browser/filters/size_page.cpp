@@ -43,7 +43,8 @@ const PictureFilter& ownFilter() {
                    FilterValue::number(SizePercent, "PSPercent", 100, 1, 10000, "%.0f%%"),
                    FilterValue::choice(ResizeQuality, "PSIQuality", 3,
                                        {ResizeFastest, ResizeFast, ResizeGood, ResizeBest}),
-                   {FilterValue::Check, LeaveOutData, "PSDropData", 0}},
+                   // Not stored: it removes data from original files, so each time it must be chosen anew.
+                   {FilterValue::Check, LeaveOutData, "", 0}},
         .change = nullptr,
         .reach = PreviewFilter::Picture};
     return filter;
