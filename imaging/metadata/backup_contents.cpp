@@ -7,6 +7,7 @@
 #include "common/xml/xml_element.h"
 #include "imaging/codecs/foreign_texts.h"
 #include "imaging/codecs/photoshop_resources.h"
+#include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_exif.h"
@@ -97,6 +98,13 @@ public:
         all.insert(fmt::format("segment {} {}", segment.code, text));
     }
 
+    // All notes begin alike, so the whole sound is compared.
+    void addNote(ByteStream& backup, const JpegSegments& segments) {
+        MemoryStream sound;
+        copyNote(backup, segments, sound);
+        if (sound.size() > 0) all.insert("note " + std::string(asText(sound.take())));
+    }
+
     std::set<std::string> all;
 
 private:
@@ -162,7 +170,9 @@ std::vector<TiffPageData> tiffDataIn(ByteStream& backup) {
 std::set<std::string> statementsIn(ByteStream& backup) {
     Statements statements;
     std::string resources;
-    for (const JpegSegment& segment : segmentsFrom(backup, 0).all) {
+    const JpegSegments segments = segmentsFrom(backup, 0);
+    statements.addNote(backup, segments);
+    for (const JpegSegment& segment : segments.all) {
         if (beginsPage(segment) || isTextOfTiff(segment)) continue;
         const std::vector<uint8_t> data = dataOf(backup, segment);
         if (segment.head.starts_with(packetMark))

@@ -288,4 +288,20 @@ TEST_F(MarkerBackup, TellsWhatRemovingAndReplacingWouldLose) {
             << name;
     }
 }
+
+TEST_F(MarkerBackup, TellsThatReplacingWouldLoseAnAudioNote) {
+    const std::string sound = photo.folder.path + "/spoken.wav";
+    const auto speak = [&](const std::string& words) {
+        ASSERT_TRUE(replaceFile(sound, words));
+        ASSERT_EQ(KxlJpegIntegrateAudio(photo.path.c_str(), sound.c_str()), 1);
+    };
+    const std::string pause(70'000, ' '); // so that the notes differ only in their second segment
+    speak(pause + "first");
+    ASSERT_EQ(KxlJPGMarkerBackup(photo.path.c_str(), backup.c_str()), 1);
+    EXPECT_EQ(KblBackupHoldsMore(photo.path.c_str(), backup.c_str()), 0);
+    speak(pause + "other");
+    EXPECT_EQ(KblBackupHoldsMore(photo.path.c_str(), backup.c_str()), 1);
+    speak(pause + "first");
+    EXPECT_EQ(KblBackupHoldsMore(photo.path.c_str(), backup.c_str()), 0);
+}
 } // namespace
