@@ -32,6 +32,20 @@ bool visit(const CBrowserWnd& browser, PicturesOf which,
 bool takesTexts(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return IsJpegOrTiffFile(info.targetPath) && IsBitmap(folder, item, info);
 }
+
+// Returns a test for texts, backups and sounds of these pictures.
+std::function<bool(const std::string& file)> belongsTo(const std::vector<std::string>& pictures) {
+    std::unordered_set<std::string> owners(pictures.begin(), pictures.end()), shots;
+    for (const std::string& picture : pictures)
+        shots.insert(lowerText(path::withExtension(picture, "")));
+    return [owners = std::move(owners), shots = std::move(shots)](const std::string& file) {
+        const std::string owner = path::withExtension(file, "");
+        const auto isEnding = [&](const Companion& each) { return path::hasExtension(file, each.ending); };
+        return path::hasExtension(file, soundEnding)
+                   ? shots.contains(lowerText(owner))
+                   : owners.contains(owner) && std::ranges::any_of(companions, isEnding);
+    };
+}
 } // namespace
 
 bool IsBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
@@ -70,13 +84,14 @@ PictureTest WithoutBackups(const CBrowserWnd& browser) {
 }
 
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test) {
-    std::vector<std::string> files;
+    std::vector<std::string> taken, others;
     visit(browser, PicturesOf::Selection, [&](KpxItem item, const KpxItemInfo& info) {
-        if (info.kind == KpxItemInfo::file && !test(browser.GetFolder(), item, info))
-            files.emplace_back(info.targetPath);
+        if (info.kind == KpxItemInfo::file)
+            (test(browser.GetFolder(), item, info) ? taken : others).emplace_back(info.targetPath);
         return false;
     });
-    return files;
+    std::erase_if(others, belongsTo(taken));
+    return others;
 }
 
 std::string FirstNames(const std::vector<std::string>& files, size_t mostNames) {

@@ -19,7 +19,7 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
 // For files that go to other people: leaves out backups of camera data, which contain what the user has removed from
 // pictures, such as the place. If nothing else is selected, they are wanted.
 PictureTest WithoutBackups(const CBrowserWnd& browser);
-// Selected files that fail the test, without folders.
+// Selected files that fail the test, without folders and without texts, backups and sounds of pictures that pass it.
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test);
 constexpr size_t mostNames = 10;                                                               // in messages
 std::string FirstNames(const std::vector<std::string>& files, size_t mostNames = ::mostNames); // "a.jpg, b.jpg, ..."

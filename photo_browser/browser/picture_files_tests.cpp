@@ -75,6 +75,17 @@ TEST_F(PictureFilesTest, NamesAPictureOnceHoweverManyLinksLeadThere) {
     EXPECT_EQ(SelectedBitmaps(browser).size(), 1u);
 }
 
+TEST_F(PictureFilesTest, NamesABackupOnlyWithoutItsPicture) {
+    for (const char* name : {"p11.jpg.exifbak", "p11.jpg.xmp", "p11.wav", "p12.jpg.exifbak"})
+        ASSERT_TRUE(replaceFile(place + "/" + name, "no picture"));
+    browser.SetFormatFilter(KpxAllClasses, {});
+    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p12.jpg.exifbak"); }));
+    for (const char* pattern : {"p11.*", "p12.jpg.exifbak"})
+        browser.SelectByPattern(PatternUse::Add, pattern);
+    ASSERT_EQ(browser.CountItems().selected, 5u);
+    EXPECT_THAT(OtherSelectedFiles(browser, IsBitmap), testing::ElementsAre(place + "/p12.jpg.exifbak"));
+}
+
 // They contain the places that the user has removed from pictures.
 TEST_F(PictureFilesTest, OtherPeopleGetBackupsOnlyIfNothingElseIsSelected) {
     const std::string backup = place + "/p11.jpg.exifbak", texts = place + "/p11.jpg.xmp";

@@ -68,28 +68,11 @@ bool mayRename(HWND owner, const std::vector<std::string>& pictures, std::vector
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-// Returns a test for texts and sounds of these pictures, which get their new names, too.
-std::function<bool(const std::string& file)> belongsTo(const std::vector<std::string>& pictures) {
-    std::unordered_set<std::string> owners(pictures.begin(), pictures.end()), shots;
-    for (const std::string& picture : pictures)
-        shots.insert(lowerText(path::withExtension(picture, "")));
-    return [owners = std::move(owners), shots = std::move(shots)](const std::string& file) {
-        const std::string owner = path::withExtension(file, "");
-        const auto isEnding = [&](const Companion& each) { return path::hasExtension(file, each.ending); };
-        return path::hasExtension(file, soundEnding)
-                   ? shots.contains(lowerText(owner))
-                   : owners.contains(owner) && std::ranges::any_of(companions, isEnding);
-    };
-}
-
 void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, test);
     if (paths.empty()) return;
     std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
-    if (page == ids::RenamePage) {
-        if (!mayRename(browser, paths, leftOut)) return;
-        std::erase_if(leftOut, belongsTo(paths));
-    }
+    if (page == ids::RenamePage && !mayRename(browser, paths, leftOut)) return;
     const bool hadSelection = browser.GetNewestSelected();
     CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
     bool isDone = false;
