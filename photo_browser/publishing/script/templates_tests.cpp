@@ -1,5 +1,6 @@
 #include <regex>
 
+#include "imaging/metadata/test_commands.h"
 #include "photo_browser/publishing/script/test_scripts.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -16,6 +17,11 @@ TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
     ASSERT_TRUE(CreatePath(folder.path + "/a.b/"));
     ASSERT_TRUE(copyFile(pictures[0], withoutEnding));
     pictures.push_back(withoutEnding);
+    for (const std::string title : {"OLYMPUS DIGITAL CAMERA         ", "My old DIGITAL CAMERA"}) {
+        pictures.push_back(folder.path + "/" + title.substr(0, 2) + ".jpg");
+        ASSERT_TRUE(copyFile(pictures[0], pictures.back()));
+        outputOf("exiftool -q -overwrite_original '-ImageDescription=" + title + "' " + pictures.back());
+    }
     const std::string options = "var cTitle = \"$PICTURES$ $PAGES$ $&\", bOriginals = true;";
     int templates = 0;
     for (const FileInfo& entry : listFolder("resources/galleries").valueOr({})) {
@@ -30,6 +36,8 @@ TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
         ASSERT_FALSE(page.empty()) << host.GetError().text;
         EXPECT_NE(text.find("<h1>$PICTURES$ $PAGES$ $&amp;</h1>"), text.npos) << "no place for pictures";
         EXPECT_EQ(text.find("data-original=\"\""), text.npos) << "a picture without its original";
+        EXPECT_NE(text.find("My old DIGITAL CAMERA"), text.npos);
+        EXPECT_EQ(text.find("OLYMPUS"), text.npos) << "the camera's name is no title";
         size_t links = 0;
         const std::regex link("(?:href|src|data-original)=\"([^\"#][^\"]*)\"");
         for (std::sregex_iterator found(text.begin(), text.end(), link), end; found != end; ++found, ++links)
