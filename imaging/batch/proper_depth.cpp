@@ -56,8 +56,8 @@ OwnedImage convertedTo(HIMAGE original, int depth) {
     return withDataOf(original, std::move(result));
 }
 
-// Pixels with less than half opacity get a palette entry of their own; the other ones are laid over white, so that soft
-// shadows don't become black. Returns nothing if there are none of these or those: then the picture would be empty.
+// Pixels with less than half opacity get a palette entry of their own. Returns nothing if there are none, or no others:
+// then the picture would be empty.
 OwnedImage withOneHiddenColor(HIMAGE page) {
     const ReadLock reading(page);
     const Pixels opacity = opacityOf(*reading);
@@ -76,7 +76,7 @@ OwnedImage withOneHiddenColor(HIMAGE page) {
     if (!isAnyHidden || !isAnyShown) return {};
     OwnedImage result = createImage(opacity->width, opacity->height, 8);
     constexpr int floydSteinberg = 2;
-    const OwnedImage colors = createImage(trueColor(*opaquePixels(reading))), mask = createImage(shown);
+    const OwnedImage colors = createImage(trueColor(reading.pixels())), mask = createImage(shown);
     if (!KBLFineColorConvert(result.get(), colors.get(), mask.get(), 256, floydSteinberg, 0, nullptr, 0))
         throw lastResult();
     return result;
