@@ -42,6 +42,7 @@ const MessageMap& CHistogramCtrl::GetMessageMap() const {
         on<WM_LBUTTONDBLCLK>(&CHistogramCtrl::OnLButtonDown),
         on<WM_MOUSEMOVE>(&CHistogramCtrl::OnMouseMove),
         on<WM_LBUTTONUP>(&CHistogramCtrl::OnLButtonUp),
+        on<WM_CAPTURECHANGED>(&CHistogramCtrl::OnCaptureChanged),
     };
     return map;
 }
@@ -150,6 +151,9 @@ void CHistogramCtrl::OnMouseMove(UINT, POINT point) {
 
 void CHistogramCtrl::OnLButtonUp() {
     if (GetCapture() == *this) ReleaseCapture();
+}
+
+void CHistogramCtrl::OnCaptureChanged() {
     anchorLevel = -1;
     InvalidateRect(*this, nullptr, false);
 }

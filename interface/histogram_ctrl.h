@@ -39,6 +39,7 @@ private:
     void OnLButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);
     void OnLButtonUp();
+    void OnCaptureChanged();
 
     const Table& shown() const;
     double percentUpTo(int level) const;

@@ -93,5 +93,11 @@ TEST(Histogram, MarksLevelsWithTheMouse) {
     EXPECT_FALSE(histogram.IsSelecting());
     EXPECT_EQ(pixelAt(histogram, 100, 0), GetSysColor(COLOR_WINDOW));
     EXPECT_EQ(pixelAt(histogram, 100, 99), GetSysColor(COLOR_WINDOWTEXT));
+    memoryHost().moveTo(histogram, {40, 10});
+    memoryHost().buttonDown();
+    EXPECT_TRUE(histogram.IsSelecting());
+    ReleaseCapture();
+    EXPECT_FALSE(histogram.IsSelecting());
+    memoryHost().buttonUp();
 }
 } // namespace

@@ -33,6 +33,7 @@ const MessageMap& CPlacementWnd::GetMessageMap() const {
         on<WM_LBUTTONDBLCLK>(&CPlacementWnd::OnLButtonDown),
         on<WM_MOUSEMOVE>(&CPlacementWnd::OnMouseMove),
         on<WM_LBUTTONUP>(&CPlacementWnd::OnLButtonUp),
+        on<WM_CAPTURECHANGED>(&CPlacementWnd::OnCaptureChanged),
         on<WM_SETCURSOR>(&CPlacementWnd::OnSetCursor),
     };
     return map;

@@ -48,6 +48,7 @@ private:
     void OnLButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);
     void OnLButtonUp();
+    void OnCaptureChanged() { drag = Nothing; }
     Answer OnSetCursor(HWND, int hit);
 
     Page page() const;

@@ -55,6 +55,17 @@ TEST_F(Placement, MovesAndSizesWithinThePrintableArea) { // the printable area r
     EXPECT_EQ(dragged({58, 58}, {98, 58}), (RECT{100, 80, 160, 110})) << "the opposite corner stays";
 }
 
+TEST_F(Placement, EndsTheDragWhenItLosesTheMouse) {
+    place({60, 60, 120, 100});
+    memoryHost().moveTo(sheet, {100, 80});
+    memoryHost().buttonDown();
+    memoryHost().moveTo(sheet, {110, 80});
+    ReleaseCapture();
+    memoryHost().moveTo(sheet, {120, 80});
+    memoryHost().buttonUp();
+    EXPECT_EQ(sheet.GetRect(), (RECT{70, 60, 130, 100}));
+}
+
 TEST_F(Placement, LeavesRoomForTheCaption) {
     place({60, 25, 120, 60}, false, true); // the caption is below the picture
     sheet.SetCaptionBelow(false);

@@ -136,6 +136,12 @@ TEST_F(Wheel, BarGoesFromHalfToDouble) {
     desktop.drag(bar, {30, 100}, {30, 189});
     EXPECT_EQ(bar.GetValue(), 0);
     EXPECT_EQ(takeHeard(), "1044:0 1044:0 1044:0 1044:0 1044:0");
+    desktop.moveTo(bar, {30, 100});
+    desktop.buttonDown();
+    ReleaseCapture();
+    EXPECT_EQ(takeHeard(), "1044:0") << "the picture must get the value that is shown";
+    desktop.moveTo(nullptr, {1279, 799});
+    desktop.buttonUp();
     bar.SetValue(1.7);
     EXPECT_EQ(bar.GetValue(), 1);
 }

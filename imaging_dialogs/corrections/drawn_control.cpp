@@ -37,9 +37,14 @@ void DrawnControl::OnMouseMove(UINT, POINT point) {
 }
 
 void DrawnControl::OnLButtonUp() {
-    if (GetCapture() == *this) ReleaseCapture();
-    isDragging = false;
-    TellEnd();
+    if (isDragging)
+        ReleaseCapture();
+    else
+        TellEnd();
+}
+
+void DrawnControl::OnCaptureChanged() {
+    if (std::exchange(isDragging, false)) TellEnd();
 }
 
 void DrawnControl::TellEnd() const { SendMessage(GetParent(*this), WM_COMMAND, dragEnded, LPARAM(HWND(*this))); }

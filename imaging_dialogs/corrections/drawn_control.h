@@ -22,6 +22,6 @@ private:
     void OnLButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);
     void OnLButtonUp();
-    void OnCaptureChanged() { isDragging = false; }
+    void OnCaptureChanged();
     bool isDragging = false;
 };

@@ -17,6 +17,7 @@ private:
     void pressed(POINT point, unsigned keys, bool twice) override;
     void moved(POINT point, unsigned keys) override;
     void released(POINT point, unsigned keys) override;
+    void captureLost() override { selecting = false; }
     bool keyDown(int key) override;
     bool character(char32_t character) override;
     UINT dialogCode(const MSG* message) const override;

@@ -53,6 +53,7 @@ void ListBox::holdPointer(bool on) {
 }
 
 void ListBox::captureLost() {
+    dragging = false;
     if (hotTrack && !scrolling) notify(LBN_SELCANCEL);
 }
 

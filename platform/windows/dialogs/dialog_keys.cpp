@@ -33,6 +33,15 @@ bool enter(HWND dialog, HWND control) {
     return true;
 }
 
+// While the pointer drags something in the dialog, Escape ends only that. Some controls capture the pointer longer than
+// the button is held, for example fields for names.
+void escape(HWND dialog) {
+    if (GetKeyState(VK_LBUTTON) < 0 && IsChild(dialog, GetCapture()))
+        ReleaseCapture();
+    else
+        press(dialog, IDCANCEL);
+}
+
 void arrow(HWND dialog, HWND control, bool back) {
     bool fromRadio = codeOf(control, nullptr) & DLGC_RADIOBUTTON;
     HWND next = GetNextDlgGroupItem(dialog, control, back);
@@ -60,7 +69,7 @@ bool key(HWND dialog, MSG& message) {
         arrow(dialog, message.hwnd, message.wParam == VK_LEFT || message.wParam == VK_UP);
         return true;
     case VK_RETURN: return enter(dialog, message.hwnd);
-    case VK_ESCAPE: press(dialog, IDCANCEL); return true;
+    case VK_ESCAPE: escape(dialog); return true;
     }
     return false;
 }

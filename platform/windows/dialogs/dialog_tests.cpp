@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/windows/controls/button.h"
+#include "platform/windows/controls/edit.h"
+#include "platform/windows/controls/list_box.h"
 #include "platform/windows/controls/test_notices.h"
 
 namespace {
@@ -50,11 +52,26 @@ intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 struct Dialogs : testing::Test {
-    ~Dialogs() override { onCommand = nullptr; }
+    ~Dialogs() override {
+        onCommand = nullptr;
+        desktop.translate = nullptr;
+    }
     NoticeLog log; // its window is the owner of the dialogs
     MemoryHost& desktop = memoryHost();
     intptr_t run() { return DialogBoxIndirectParam(sample(), nullptr, log.window, procedure, 42); }
     int focus() const { return GetDlgCtrlID(GetFocus()); }
+
+    // Shows a dialog that stays open. `commands` gets the ids of its pressed buttons.
+    HWND show(const DialogTemplate& dialog) {
+        commands.clear();
+        onCommand = [this](int id) { commands += std::to_string(id) + " "; };
+        const HWND window = CreateDialogIndirectParam(dialog, nullptr, log.window, procedure, 42);
+        desktop.translate = [window](MSG& message) { return IsDialogMessage(window, message); };
+        ShowWindow(window, SW_SHOW);
+        desktop.pump();
+        return window;
+    }
+    std::string commands;
 };
 } // namespace
 
@@ -192,6 +209,35 @@ TEST_F(Dialogs, EscapeAndTheCaptionCancel) {
         });
     });
     EXPECT_EQ(run(), 7);
+}
+
+TEST_F(Dialogs, EscapeEndsADragBeforeTheDialog) {
+    DialogTemplate dialog = sample();
+    DialogElement list = control("ListBox", WS_TABSTOP | LBS_EXTENDEDSEL, "", 20);
+    list.height = 100;
+    dialog.children.insert(dialog.children.begin() + 2, list);
+    const HWND window = show(dialog), field = GetDlgItem(window, 10);
+    SetWindowText(field, "a longer text");
+    for (const char* text : {"a", "b", "c", "d"})
+        SendDlgItemMessage(window, 20, LB_ADDSTRING, 0, LPARAM(text));
+    const auto selected = [&](int id) {
+        return SendDlgItemMessage(window, id, id == 20 ? UINT(LB_GETSELCOUNT) : UINT(EM_GETSEL));
+    };
+    for (const int id : {10, 20}) {
+        const HWND dragged = GetDlgItem(window, id);
+        desktop.moveTo(dragged, {8, 8});
+        desktop.buttonDown();
+        desktop.moveTo(dragged, {40, 30});
+        const LRESULT marked = selected(id);
+        desktop.press(VK_ESCAPE);
+        desktop.moveTo(dragged, {60, 60});
+        EXPECT_EQ(selected(id), marked) << "the drag has ended: " << id;
+        desktop.buttonUp();
+        EXPECT_EQ(commands, "") << id;
+    }
+    desktop.press(VK_ESCAPE);
+    EXPECT_EQ(commands, "2 ");
+    DestroyWindow(window);
 }
 
 TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
