@@ -169,8 +169,12 @@ bool CFilterDlg::OnInitDialog() {
     return false;
 }
 
-// Ctrl+Tab and the like switch between the steps wherever the focus is, as in property sheets.
+// Ctrl+Tab and the like switch between the steps wherever the focus is, as in property sheets. The second press of a
+// double click isn't meant for the next picture, which nobody has seen yet.
 bool CFilterDlg::PreTranslateMessage(MSG& message) {
+    if (message.message == WM_LBUTTONDBLCLK &&
+        (message.hwnd == GetDlgItem(*this, ApplyFilter) || message.hwnd == GetDlgItem(*this, ApplyToAll)))
+        return true;
     auto* conversion = dynamic_cast<CConversionPage*>(page.get());
     return (conversion && conversion->TurnPages(message)) || CDialog::PreTranslateMessage(message);
 }

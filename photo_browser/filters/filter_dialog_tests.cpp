@@ -95,6 +95,15 @@ TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
     EXPECT_TRUE(isNear(colorOfFile(files[1]), sepiaOf(color))) << "under its own name";
 }
 
+TEST_F(FilterDialog, ADoubleClickChangesOnlyThePictureThatWasSeen) {
+    for (const char* name : {"a.png", "b.png", "c.png"})
+        add(name);
+    const auto clicksTwice = does([] { memoryHost().doubleClick(GetDlgItem(GetActiveWindow(), ApplyFilter), {8, 8}); });
+    EXPECT_EQ(run({clicksTwice, clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_EQ(colorOfFile(files[0]), sepiaOf(color));
+    EXPECT_EQ(colorOfFile(files[1]), color);
+}
+
 TEST_F(FilterDialog, ChangesAllFilesUpToOneThatFails) {
     for (const char* name : {"a.png", "b.png", "c.png", "d.png"})
         add(name);

@@ -181,7 +181,7 @@ void MemoryHost::press(int key, unsigned modifiers) {
     } all[] = {{MK_CONTROL, VK_CONTROL}, {MK_ALT, VK_MENU}, {MK_SHIFT, VK_SHIFT}};
     for (auto each : all)
         if (modifiers & each.flag) holdKey(each.key);
-    holdKey(key);
+    inputs.push_back([=, this] { keyChanged(key, true); }); // not handled yet: it may open a dialog, as in click()
     releaseKey(key);
     for (auto each : all)
         if (modifiers & each.flag) releaseKey(each.key);

@@ -5,6 +5,8 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
+constexpr LPARAM isRepeated = 1 << 30;
+
 UINT codeOf(HWND control, MSG* message) {
     return UINT(SendMessage(control, WM_GETDLGCODE, message ? message->wParam : 0, LPARAM(message)));
 }
@@ -68,7 +70,8 @@ bool key(HWND dialog, MSG& message) {
         if (code & DLGC_WANTARROWS || message.hwnd == dialog) return false;
         arrow(dialog, message.hwnd, message.wParam == VK_LEFT || message.wParam == VK_UP);
         return true;
-    case VK_RETURN: return enter(dialog, message.hwnd);
+    // Repeats while the key is held would answer what nobody has seen yet.
+    case VK_RETURN: return message.lParam & isRepeated || enter(dialog, message.hwnd);
     case VK_ESCAPE: escape(dialog); return true;
     }
     return false;

@@ -240,6 +240,17 @@ TEST_F(Dialogs, EscapeEndsADragBeforeTheDialog) {
     DestroyWindow(window);
 }
 
+TEST_F(Dialogs, AHeldEnterPressesOneButtonOnce) {
+    const HWND window = show(sample());
+    for (int i = 0; i < 3; ++i)
+        desktop.holdKey(VK_RETURN);
+    EXPECT_EQ(commands, "1 ");
+    desktop.releaseKey(VK_RETURN);
+    desktop.press(VK_RETURN);
+    EXPECT_EQ(commands, "1 1 ");
+    DestroyWindow(window);
+}
+
 TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
     desktop.later([&] {
         EnableWindow(GetDlgItem(open, 10), false);
