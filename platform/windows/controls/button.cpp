@@ -8,10 +8,13 @@
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/control_classes.h"
 #include "platform/windows/dialogs/control_order.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/menu.h"
 
 namespace {
+constexpr UINT pushButtonCodes = DLGC_DEFPUSHBUTTON | DLGC_UNDEFPUSHBUTTON;
+
 class Button : public Control {
     DWORD type() const { return style() & BS_TYPEMASK; }
     bool isCheck() const {
@@ -106,8 +109,27 @@ class Button : public Control {
         return true;
     }
 
+    // The dialog that handles the keys: the outermost one, since its pages are dialogs, too.
+    HWND dialog() const {
+        HWND found = nullptr, each = window;
+        while (GetWindowLong(each, GWL_STYLE) & WS_CHILD) {
+            each = GetParent(each);
+            if (GetClassName(each) == "Dialog") found = each;
+        }
+        return found;
+    }
+
+    // Enter presses the focused push button. Only if there is none in the dialog, it presses the default button.
+    bool isPressedByEnter() const {
+        if (focused()) return isPush();
+        return type() == BS_DEFPUSHBUTTON &&
+               !(IsChild(dialog(), GetFocus()) && SendMessage(GetFocus(), WM_GETDLGCODE) & pushButtonCodes);
+    }
+
     void focusChanged(bool got) override {
         if (!got) setDown(false);
+        if (const HWND around = isPush() ? dialog() : nullptr)
+            if (const HWND usual = GetDlgItem(around, int(SendMessage(around, DM_GETDEFID)))) InvalidateRect(usual);
         if (hasStyle(BS_NOTIFY)) notify(got ? BN_SETFOCUS : BN_KILLFOCUS);
     }
 
@@ -124,7 +146,7 @@ class Button : public Control {
     LookState state() const {
         LookState result = buttonLook();
         result.pressed = down;
-        result.isDefault = type() == BS_DEFPUSHBUTTON;
+        result.isDefault = isPressedByEnter();
         return result;
     }
 

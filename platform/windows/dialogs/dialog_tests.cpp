@@ -251,6 +251,24 @@ TEST_F(Dialogs, AHeldEnterPressesOneButtonOnce) {
     DestroyWindow(window);
 }
 
+TEST_F(Dialogs, ShowWhatEnterPresses) {
+    const HWND window = show(sample());
+    const auto looks = [&](int id) {
+        return desktop.pixel(GetDlgItem(window, id), {6, 6}) == themeColor(Color::Highlight);
+    };
+    desktop.moveTo(nullptr, {1279, 799}); // no button is hot
+    for (const auto& [focused, pressed] : {std::pair(10, IDOK), {int(IDCANCEL), IDCANCEL}, {13, IDOK}, {IDOK, IDOK}}) {
+        SetFocus(GetDlgItem(window, focused));
+        desktop.pump();
+        EXPECT_EQ(looks(IDOK), pressed == IDOK) << focused;
+        EXPECT_EQ(looks(IDCANCEL), pressed == IDCANCEL) << focused;
+        commands.clear();
+        desktop.press(VK_RETURN);
+        EXPECT_EQ(commands, std::to_string(pressed) + " ") << focused;
+    }
+    DestroyWindow(window);
+}
+
 TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
     desktop.later([&] {
         EnableWindow(GetDlgItem(open, 10), false);
