@@ -95,8 +95,9 @@ bool IsDialogMessage(HWND dialog, MSG& message) {
         // Also works if no window has the focus, because the focused control was disabled.
         return !GetFocus() && GetKeyState(VK_MENU) >= 0 && key(dialog, message);
     case WM_KEYDOWN: return key(dialog, message);
-    // A letter without Alt that a field doesn't handle must not press a button.
-    case WM_SYSCHAR: return letter(dialog, message);
+    // A letter without Alt that a field doesn't handle must not press a button. If no window has the focus, each letter
+    // arrives like one with Alt.
+    case WM_SYSCHAR: return (GetFocus() || GetKeyState(VK_MENU) < 0) && letter(dialog, message);
     }
     return false;
 }

@@ -277,10 +277,19 @@ TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
         desktop.later([&] {
             EXPECT_EQ(focus(), 11);
             EnableWindow(GetDlgItem(open, 11), false);
-            desktop.press(VK_ESCAPE);
+            desktop.type("o");
+            desktop.later([&] {
+                EXPECT_EQ(GetFocus(), nullptr) << "a letter alone presses no button";
+                desktop.press(VK_ESCAPE);
+            });
         });
     });
     EXPECT_EQ(run(), 100 + IDCANCEL);
+    desktop.later([&] {
+        EnableWindow(GetDlgItem(open, 10), false);
+        desktop.press('O', MK_ALT);
+    });
+    EXPECT_EQ(run(), 100 + IDOK);
 }
 
 TEST_F(Dialogs, EndingInsideANestedLoopWaitsForTheHandler) {

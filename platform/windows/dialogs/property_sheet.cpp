@@ -142,7 +142,9 @@ private:
         bool allowed = !tell(current, PSN_KILLACTIVE) && (windows[size_t(index)] || create(index));
         if (allowed) {
             HWND before = pageWindow(current);
-            bool hadFocus = before && IsChild(before, GetFocus());
+            // The focused control may have been disabled, and then no window has the focus.
+            const bool isFocusLost = !GetFocus() && GetActiveWindow() == GetTopLevel(window);
+            bool hadFocus = isFocusLost || (before && IsChild(before, GetFocus()));
             if (tell(index, PSN_SETACTIVE) < 0 && before) {
                 tell(current, PSN_SETACTIVE);
                 SendMessage(tabs, TCM_SETCURSEL, WPARAM(current));

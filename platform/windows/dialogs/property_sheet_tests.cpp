@@ -110,6 +110,11 @@ TEST(PropertySheet, StandsInAnotherDialog) {
     // The Tab key moves the focus from the tabs into the page.
     HWND tabs = HWND(SendMessage(sheet, PSM_GETTABCONTROL)), page = HWND(SendMessage(sheet, PSM_GETCURRENTPAGEHWND));
     EXPECT_EQ(GetNextDlgTabItem(log.window, tabs, false), GetDlgItem(page, 1));
+    SetFocus(GetDlgItem(page, 1));
+    EnableWindow(GetDlgItem(page, 1), false);
+    EXPECT_EQ(GetFocus(), nullptr);
+    SendMessage(sheet, PSM_SETCURSEL, 1);
+    EXPECT_EQ(GetFocus(), GetDlgItem(HWND(SendMessage(sheet, PSM_GETCURRENTPAGEHWND)), 1));
 }
 
 TEST(DatePicker, GivesALocalDay) {
