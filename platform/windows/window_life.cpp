@@ -1,4 +1,6 @@
 // Creates and destroys windows.
+#include <algorithm>
+
 #include "platform/graphics/scale.h"
 #include "platform/windows/desktop_link.h"
 #include "platform/windows/focus.h"
@@ -76,6 +78,13 @@ bool build(const WindowPointer& window, const CREATESTRUCT& details) {
     return IsWindow(handle);
 }
 
+// Tips and menus don't count, since they close before anything else is shown.
+bool isAnyWindowOnTop() {
+    return std::ranges::any_of(WindowTree::instance().topLevels, [](const WindowPointer& each) {
+        return each->visible() && each->exStyle & WS_EX_TOPMOST && !each->noActivate;
+    });
+}
+
 } // namespace
 
 HWND CreateWindowEx(DWORD exStyle, std::string_view className, std::string_view text, DWORD style, int x, int y,
@@ -87,6 +96,8 @@ HWND CreateWindowEx(DWORD exStyle, std::string_view className, std::string_view 
     if (!windowClass || (parentHandle && !parent) || (child && !parent)) return nullptr;
 
     if (windowClass->style & CS_TIP) exStyle |= WS_EX_NOACTIVATE | WS_EX_TOPMOST | WS_EX_TOOLWINDOW;
+    // A topmost window would hide the questions of the others, and the program would seem to hang.
+    if (!child && parent && isAnyWindowOnTop()) exStyle |= WS_EX_TOPMOST;
     auto window = std::make_shared<Window>();
     window->windowClass = windowClass;
     window->procedure = windowClass->lpfnWndProc;

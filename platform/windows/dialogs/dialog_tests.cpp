@@ -269,6 +269,24 @@ TEST_F(Dialogs, ShowWhatEnterPresses) {
     DestroyWindow(window);
 }
 
+TEST_F(Dialogs, AreSeenInFrontOfTopmostWindows) {
+    const auto isOnTop = [&] {
+        const HWND window = show(sample());
+        const bool result = desktop.surface(window)->options.topMost;
+        DestroyWindow(window);
+        return result;
+    };
+    const HWND tip = CreateWindowEx(0, "ToolTip", "", WS_POPUP | WS_VISIBLE, 0, 0, 10, 10, log.window, 0, nullptr);
+    const HWND other = CreateWindowEx(0, "Static", "", WS_VISIBLE, 0, 0, 100, 100, nullptr, 0, nullptr);
+    EXPECT_FALSE(isOnTop());
+    SetWindowPos(other, HWND_TOPMOST, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE);
+    EXPECT_TRUE(isOnTop());
+    ShowWindow(other, SW_HIDE);
+    EXPECT_FALSE(isOnTop());
+    DestroyWindow(other);
+    DestroyWindow(tip);
+}
+
 TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
     desktop.later([&] {
         EnableWindow(GetDlgItem(open, 10), false);
