@@ -169,6 +169,28 @@ TEST(HistoryCombo, RemembersTheNewestEntries) {
               (std::vector<std::string>{"first", "second", "offered", "ENTRY 5"}));
 }
 
+TEST(HistoryCombo, SavesWhileTheUserGoesOnTyping) {
+    WidgetGround ground;
+    CHistoryCombo combo;
+    combo.Create(ground, 1, {0, 0, 200, 26}, shown | CBS_DROPDOWN | CBS_AUTOHSCROLL);
+    combo.LoadHistory("Typed");
+    for (const char* text : {"other", "summer 2024"})
+        combo.AddEntry(text);
+    const HWND field = combo.GetEdit();
+    SetFocus(field);
+    const auto typedAfterSaving = [&](int from, int to) {
+        SendMessage(field, EM_SETSEL, WPARAM(from), to);
+        combo.SaveHistory();
+        memoryHost().press(VK_RIGHT, MK_SHIFT); // moves the end that has the caret
+        memoryHost().type("x");
+        return GetWindowText(combo);
+    };
+    EXPECT_EQ(typedAfterSaving(6, 6), "summerx2024") << "chosen from the list";
+    EXPECT_EQ(typedAfterSaving(0, 2), "xmerx2024");
+    EXPECT_EQ(typedAfterSaving(3, 0), "xxrx2024") << "selected backwards";
+    SettingsDeleteKeyTree("History\\Typed");
+}
+
 TEST(CheckList, KeepsItsGroupsTogether) {
     WidgetGround ground;
     CCheckList list;

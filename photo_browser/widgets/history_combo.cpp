@@ -30,16 +30,23 @@ void CHistoryCombo::LoadHistory(const std::string& valueName, int defaultTextId)
     SetCurSel(SettingsReadDword(section, "TopStringSelected", 1) ? 0 : -1);
 }
 
-// The dialog may stay open and save again, with another text in the field, so the list keeps this one.
+// The dialog may stay open and save again, with another text in the field, so the list keeps this one. The user may go
+// on typing, so the selection and the caret are restored: changing the list writes the field anew.
 void CHistoryCombo::SaveHistory() {
     const std::string typed = GetWindowText(*this);
     if (!typed.empty()) {
+        const HWND field = GetEdit();
+        int start = 0, end = 0, caret = 0;
+        SendMessage(field, EM_GETSEL, WPARAM(&start), LPARAM(&end));
+        SendMessage(field, EM_SETSEL, WPARAM(-1)); // leaves only the caret
+        SendMessage(field, EM_GETSEL, WPARAM(&caret));
         if (const int known = FindStringExact(typed); known >= 0) {
             DeleteString(known);
             if (known < offered) --offered;
         }
         InsertString(offered, typed);
         SetCurSel(offered);
+        SendMessage(field, EM_SETSEL, WPARAM(caret == start ? end : start), caret);
     }
     SettingsDeleteKeyTree(section);
     const std::vector<std::string> entries = GetHistory();
