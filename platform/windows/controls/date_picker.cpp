@@ -7,6 +7,7 @@
 #include <string>
 #include <string_view>
 #include <utility>
+#include <vector>
 
 #include "look_tokens.h"
 #include "platform/base/locale.h"
@@ -28,9 +29,13 @@ struct DatePart {
     enum Kind { Day, Month, Year } kind;
     size_t start, length; // position in the displayed text
 };
+using Typed = std::array<std::string, 3>; // the digits of each part, by DatePart::Kind
 
 class DatePicker : public Control {
-    void created(const CREATESTRUCT&) override { time = GetLocalTime(); }
+    void created(const CREATESTRUCT&) override {
+        time = GetLocalTime();
+        beginAnew();
+    }
     bool drawsOwnFrame() const override { return true; }
 
     LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override {
@@ -132,7 +137,10 @@ class DatePicker : public Control {
     bool keyDown(int key) override {
         switch (key) {
         case VK_LEFT:
-        case VK_RIGHT: goTo((current + (key == VK_LEFT ? 2 : 1)) % 3); return true;
+        case VK_RIGHT:
+            goTo((current + (key == VK_LEFT ? 2 : 1)) % 3);
+            beginAnew();
+            return true;
         case VK_UP: step(1); return true;
         case VK_DOWN: step(-1); return true;
         case VK_F4: openCalendar(); return true;
@@ -142,10 +150,13 @@ class DatePicker : public Control {
 
     // ---- typing ----
 
+    void beginAnew() { numbers.assign(1, {}); }
+
     // Typed parts are stored until typing ends, because a part may be invalid only together with the old ones: the 31st
     // while June is shown, or 29 February before the year is typed.
     void endTyping() {
         typed = {};
+        beginAnew();
         isFilling = hasJustEnded = false;
     }
     void focusChanged(bool got) override {
@@ -157,21 +168,55 @@ class DatePicker : public Control {
         constexpr std::u32string_view separators = U"/.-,"; // number pads have a comma in many countries
         if (separators.find(character) != separators.npos) {
             if (!std::exchange(hasJustEnded, false)) goTo((current + 1) % 3);
+            if (numbers.size() == 3)
+                beginAnew();
+            else if (!numbers.back().empty())
+                numbers.emplace_back();
             return true;
         }
         if (character < '0' || character > '9') return false;
         hasJustEnded = false;
         if (typed == Typed()) before = dayOf(time);
-        const DatePart::Kind kind = parts()[size_t(current)].kind;
-        std::string& figures = typed[kind];
-        if (!std::exchange(isFilling, true)) figures.clear();
-        figures += char(character);
-        const bool isFull = endsWith(figures, kind);
+        const auto order = parts();
+        DatePart::Kind kind = order[size_t(current)].kind;
+        if (!std::exchange(isFilling, true)) typed[kind].clear();
+        typed[kind] += char(character);
+        numbers.back() += char(character);
+        const auto whole = wholeDate(order);
+        if (whole) {
+            typed = *whole;
+            current = 2;
+            kind = order.back().kind;
+        }
+        const bool isFull = endsWith(typed[kind], kind);
+        if (whole && isFull) beginAnew();
         change(typedDay());
         if (!isFull || !alive()) return true;
         goTo((current + 1) % 3);
         hasJustEnded = true;
         return true;
+    }
+
+    // Three numbers with separators or eight digits are a whole date in the order of the format, whatever part typing
+    // began in.
+    std::optional<Typed> wholeDate(const std::array<DatePart, 3>& order) const {
+        const auto mostDigits = [](const DatePart& part) -> size_t { return part.kind == DatePart::Year ? 4 : 2; };
+        Typed whole;
+        if (numbers.size() == 3) {
+            for (size_t i = 0; i < 3; ++i) {
+                if (numbers[i].size() > mostDigits(order[i])) return std::nullopt;
+                whole[order[i].kind] = numbers[i];
+            }
+            return whole;
+        }
+        if (numbers.size() != 1 || numbers[0].size() != 8) return std::nullopt;
+        size_t at = 0;
+        for (const DatePart& part : order)
+            whole[part.kind] = numbers[0].substr(std::exchange(at, at + mostDigits(part)), mostDigits(part));
+        const auto number = [&](DatePart::Kind kind) { return std::atoi(whole[kind].c_str()); };
+        const year_month_day day = year(number(DatePart::Year)) / number(DatePart::Month) / number(DatePart::Day);
+        // In other centuries, the last digits are rather a day and a month that were typed behind the year.
+        return day.ok() && day.year() >= year(1800) && day.year() < year(2100) ? std::optional(whole) : std::nullopt;
     }
 
     // True if the day or month can't have another digit.
@@ -214,6 +259,7 @@ class DatePicker : public Control {
         for (int i = 0; i < 3; ++i)
             if (point.x >= px(besideText) + textSize(font(), shown.substr(0, all[size_t(i)].start)).cx) part = i;
         goTo(part);
+        beginAnew();
     }
 
     UINT dialogCode(const MSG*) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
@@ -241,11 +287,11 @@ class DatePicker : public Control {
     }
 
     SYSTEMTIME time;
-    int current = 0;                          // the part that the arrow keys change
-    using Typed = std::array<std::string, 3>; // the digits of each part, by DatePart::Kind
+    int current = 0; // the part that the arrow keys change
     Typed typed;
-    year_month_day before;     // the date before typing began
-    bool isFilling = false;    // further digits are added to the current part
+    std::vector<std::string> numbers; // typed since the last click or arrow key, with separators between them
+    year_month_day before;            // the date before typing began
+    bool isFilling = false;           // further digits are added to the current part
     bool hasJustEnded = false; // a digit has just completed the previous part, so a separator that follows is ignored
     bool open = false;
 };

@@ -171,16 +171,38 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
     const std::string make = "localedef -i en_GB -f UTF-8 " + locales.path + "/en_GB.UTF-8 2> /dev/null";
     ASSERT_EQ(std::system(make.c_str()), 0) << "the package locales is missing";
     setenv("LOCPATH", locales.path.c_str(), 1);
+    constexpr int month = 34, year = 60;
     const struct {
         const char *language, *typed, *day;
+        int clicked = 0; // a place in the field
     } cases[] = {
-        {"en_US", "05/03/2024", "2024-5-3"}, {"en_US", "1/2/2024", "2024-1-2"},   {"en_US", "10/11/24", "2024-10-11"},
-        {"en_US", "4-9-62", "1962-4-9"},     {"en_US", "2/29/2024", "2024-2-29"}, // invalid until the year is typed
-        {"en_US", "12312024", "2024-12-31"}, {"en_US", "2/31/2024", "2024-2-29"}, {"en_US", "7", "2026-7-30"},
-        {"en_US", "10/11/2", "2026-10-11"},  {"en_GB", "03/05/2024", "2024-5-3"}, {"en_GB", "31/05/2024", "2024-5-31"},
-        {"en_GB", "31.5.68", "1968-5-31"},   {"en_GB", "1/2/2024", "2024-2-1"},   {"en_GB", "3,5,24", "2024-5-3"},
+        {"en_US", "05/03/2024", "2024-5-3"},
+        {"en_US", "1/2/2024", "2024-1-2"},
+        {"en_US", "10/11/24", "2024-10-11"},
+        {"en_US", "4-9-62", "1962-4-9"},
+        {"en_US", "2/29/2024", "2024-2-29"}, // invalid until the year is typed
+        {"en_US", "12312024", "2024-12-31"},
+        {"en_US", "2/31/2024", "2024-2-29"},
+        {"en_US", "7", "2026-7-30"},
+        {"en_US", "10/11/2", "2026-10-11"},
+        {"en_GB", "03/05/2024", "2024-5-3"},
+        {"en_GB", "31/05/2024", "2024-5-31"},
+        {"en_GB", "31.5.68", "1968-5-31"},
+        {"en_GB", "1/2/2024", "2024-2-1"},
+        {"en_GB", "3,5,24", "2024-5-3"},
+        // A whole date after a click on the month or the year.
+        {"en_GB", "24.12.2025", "2025-12-24", month},
+        {"en_GB", "24.12.25", "2025-12-24", year},
+        {"en_GB", "1.2.2024", "2024-2-1", year},
+        {"en_GB", "24122025", "2025-12-24", month},
+        {"en_GB", "24.12.2025 1.2.2024", "2024-2-1", month},
+        {"en_US", "2/29/2024", "2024-2-29", month},
+        // Single parts.
+        {"en_GB", "5", "2026-5-30", month},
+        {"en_GB", "5.2024", "2024-5-30", month},
+        {"en_GB", "20122412", "2012-12-24", year},
     };
-    for (const auto& [language, typed, day] : cases) {
+    for (const auto& [language, typed, day, clicked] : cases) {
         setUserLocale(language);
         HWND picker = log.add("DatePicker", WS_TABSTOP, {0, 0, 104, 26}, 5);
         SetFocus(picker);
@@ -192,6 +214,7 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         time.wDay = 30;
         SendMessage(picker, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&time));
         SetFocus(picker);
+        if (clicked) desktop.click(picker, {clicked, 13});
         desktop.type(typed);
         SendMessage(picker, DTM_GETSYSTEMTIME, 0, LPARAM(&time));
         EXPECT_EQ(std::to_string(time.wYear) + "-" + std::to_string(time.wMonth) + "-" + std::to_string(time.wDay), day)
