@@ -181,7 +181,7 @@ TEST_F(Details, UnsavedTextsAreNeverLostUnasked) {
 
 TEST_F(Details, KeywordsAreChosenAndMade) {
     const std::string path = make("a.jpg");
-    write(path, {.keywords = {"lake"}});
+    write(path, {.keywords = {"Lake", "Fish"}});
     int set = KblCreateKeywordSet();
     for (const char* keyword : {"sea", "lake", "hill"})
         KblAddKeyword(set, keyword);
@@ -195,6 +195,9 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
            [&] {
                EXPECT_EQ(known(), (std::vector<std::string>{"sea", "hill"})) << "without those that are chosen";
                EXPECT_FALSE(IsWindowEnabled(control(ids::ChooseKeyword)));
+               type(ids::NewKeyword, "fish"); // the picture has it already
+               click(ids::MakeKeyword);
+               EXPECT_EQ(textOf(ids::NewKeyword), "");
                type(ids::NewKeyword, "snow");
                SetFocus(control(ids::NewKeyword));
                desktop.press(VK_RETURN);
@@ -211,13 +214,13 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
                type(ids::NewKeyword, "sea");
                click(ids::MakeKeyword);
                EXPECT_EQ(textOf(ids::NewKeyword), "");
-               EXPECT_EQ(known(), (std::vector<std::string>{"lake"}));
+               EXPECT_EQ(known(), (std::vector<std::string>{"Lake"}));
                type(ids::NewKeyword, " fog ");
                click(IDOK);
            },
            [&] { click(IDOK); }});
     EXPECT_EQ(properties({path}, set), IDOK);
-    EXPECT_EQ(textsIn(path).keywords, (std::vector<std::string>{"snow", "ice", "sea", "fog"}));
+    EXPECT_EQ(textsIn(path).keywords, (std::vector<std::string>{"Fish", "snow", "ice", "sea", "fog"}));
     EXPECT_EQ(KeywordsOfSet(set), (std::vector<std::string>{"sea", "lake", "snow", "ice", "fog"}));
     KblDeleteKeywordSet(set);
 }

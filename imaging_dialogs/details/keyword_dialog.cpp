@@ -136,14 +136,17 @@ void CKeywordDialog::takeTypedKeyword() {
     std::string keyword(trimText(GetWindowText(field)));
     std::ranges::replace(keyword, ';', ','); // separates the keywords in files
     if (keyword.empty()) return;
-    if (!KblGetKeywordPos(keywords, keyword.c_str())) {
-        KblAddKeyword(keywords, keyword.c_str());
-        SendMessage(list, LB_ADDSTRING, 0, LPARAM(keyword.c_str()));
-    }
     SetWindowText(field, "");
-    const std::vector<std::string> all = KeywordsInList(list); // a known keyword keeps its own spelling
-    const auto found = std::ranges::find_if(all, [&](const auto& each) { return equalNoCase(each, keyword); });
-    if (found == all.end()) return; // another list has it already
+    const auto isTyped = [&](const std::string& each) { return equalNoCase(each, keyword); };
+    const auto isTaken = [&](const KeywordMove& each) {
+        return each.from != ids::KnownKeywords && std::ranges::any_of(keywordsIn(each.from), isTyped);
+    };
+    if (std::ranges::any_of(moves, isTaken)) return;
+    KblAddKeyword(keywords, keyword.c_str());
+    if (std::ranges::none_of(KeywordsInList(list), isTyped))
+        SendMessage(list, LB_ADDSTRING, 0, LPARAM(keyword.c_str()));
+    const std::vector<std::string> all = KeywordsInList(list);
+    const auto found = std::ranges::find_if(all, isTyped); // a known keyword keeps its own spelling
     SendMessage(list, LB_SETSEL, false, -1);
     SendMessage(list, LB_SETSEL, true, found - all.begin());
     move(moves.front().from, moves.front().to); // nobody types a keyword here for other pictures

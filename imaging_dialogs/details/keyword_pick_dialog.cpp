@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "KXL5Res_properties_ids.h"
+#include "platform/base/text.h"
 
 namespace ids = KXL5Res_ids;
 
@@ -19,7 +20,9 @@ CKeywordPickDlg::CKeywordPickDlg(HWND owner, int keywords, std::vector<std::stri
 bool CKeywordPickDlg::OnInitDialog() {
     CKeywordDialog::OnInitDialog();
     std::vector<std::string> others = keywordsIn(ids::KnownKeywords);
-    std::erase_if(others, [&](const std::string& each) { return std::ranges::find(chosen, each) != chosen.end(); });
+    std::erase_if(others, [&](const std::string& other) {
+        return std::ranges::any_of(chosen, [&](const std::string& each) { return equalNoCase(each, other); });
+    });
     FillKeywordList(GetDlgItem(*this, ids::KnownKeywords), others);
     FillKeywordList(GetDlgItem(*this, ids::ChosenKeywords), chosen);
     return true;
