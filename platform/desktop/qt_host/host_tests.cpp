@@ -204,7 +204,7 @@ struct Client : HostClient {
     void key(uint64_t, const HostKey& event) override {
         log.push_back((event.down ? "down " : "up ") + std::to_string(event.virtualKey) +
                       (event.shift ? " shift" : "") + (event.control ? " control" : "") + (event.alt ? " alt" : "") +
-                      (event.extended ? " extended" : "") +
+                      (event.extended ? " extended" : "") + (event.repeat ? " repeat" : "") +
                       (event.text.empty() || event.text[0] < ' ' ? "" : " '" + event.text + "'"));
     }
     void inputText(uint64_t, const std::string& text) override { log.push_back("text " + text); }
@@ -579,6 +579,28 @@ TEST_F(HostTest, KnowsKeysThatWereHeldBefore) {
         output(std::string("xdotool keyup ") + name);
         EXPECT_FALSE(host->keyDown(key)) << name;
     }
+}
+
+TEST_F(HostTest, RecognisesRepeatsThatQtReportsAsNewPresses) {
+    open(1, {100, 100, 500, 400}, 0x202020);
+    client.log.clear();
+    constexpr int returnKey = 36;
+    const auto send = [](QEvent::Type type, uint64_t time) {
+        QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier, returnKey, 0xFF0D, 0);
+        event.setTimestamp(time);
+        QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
+    };
+    output("xdotool keydown Return");
+    EXPECT_TRUE(until([] { return !client.log.empty(); }));
+    for (const uint64_t time : {100, 140}) { // as if the key was held
+        send(QEvent::KeyRelease, time);
+        send(QEvent::KeyPress, time);
+    }
+    send(QEvent::KeyRelease, 200);
+    send(QEvent::KeyPress, 250); // pressed anew before the release was handled
+    output("xdotool keyup Return");
+    EXPECT_TRUE(until([] { return client.log.back() == "up 13" && client.log.size() == 6; }));
+    EXPECT_THAT(client.log, ElementsAre("down 13", "down 13 repeat", "down 13 repeat", "up 13", "down 13", "up 13"));
 }
 
 TEST_F(HostTest, ASignalAsksForTheEnd) {

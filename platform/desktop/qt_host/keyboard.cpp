@@ -98,20 +98,39 @@ bool Keyboard::changesLayout(const QKeyEvent& event) {
     return std::exchange(layout, now).value_or(now) != now;
 }
 
-std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
-    const int keyCode = int(event.nativeScanCode());
+// While a key is held, the X server sends a release and a press with the same time for each repeat. Qt recognises that
+// only if the press has already arrived when it handles the release.
+std::vector<HostKey> Keyboard::translate(const QKeyEvent& event) {
+    const Stroke stroke{int(event.nativeScanCode()), uint32_t(event.timestamp())};
     const bool down = event.type() == QEvent::KeyPress;
-    if (!down) {
-        if (event.isAutoRepeat()) return std::nullopt; // repeated presses don't change the state of a key
-        auto pressed = held.extract(keyCode);
-        if (!pressed) return std::nullopt;
-        HostKey key = pressed.mapped();
-        key.down = key.repeat = false;
-        key.text.clear();
-        key.time = uint32_t(event.timestamp());
-        return key;
-    }
+    const std::optional<Stroke> before = std::exchange(doubtful, std::nullopt);
+    const bool isRepeat = event.isAutoRepeat() || (down && before == stroke);
+    std::vector<HostKey> keys;
+    const auto add = [&](const std::optional<HostKey>& key) {
+        if (key) keys.push_back(*key);
+    };
+    if (before && before != stroke) add(release(*before));
+    if (down)
+        add(press(event, isRepeat));
+    else if (!isRepeat && x11::keyIsDown(stroke.keyCode))
+        doubtful = stroke;
+    else if (!isRepeat) // repeated presses don't change the state of a key
+        add(release(stroke));
+    return keys;
+}
 
+std::optional<HostKey> Keyboard::release(const Stroke& stroke) {
+    auto pressed = held.extract(stroke.keyCode);
+    if (!pressed) return std::nullopt;
+    HostKey key = pressed.mapped();
+    key.down = key.repeat = false;
+    key.text.clear();
+    key.time = stroke.time;
+    return key;
+}
+
+std::optional<HostKey> Keyboard::press(const QKeyEvent& event, bool isRepeat) {
+    const int keyCode = int(event.nativeScanCode());
     const uint32_t keySymbol = event.nativeVirtualKey();
     // AltGr selects characters; as an Alt key it would open menus.
     if (keySymbol == levelThreeShift) return std::nullopt;
@@ -127,7 +146,7 @@ std::optional<HostKey> Keyboard::translate(const QKeyEvent& event) {
     }
     key.scanCode = keyCode >= 8 ? keyCode - 8 : 0;
     key.down = true;
-    key.repeat = event.isAutoRepeat();
+    key.repeat = isRepeat;
     key.time = uint32_t(event.timestamp());
     // The event of a modifier contains the state before the press.
     key.shift = event.modifiers().testFlag(Qt::ShiftModifier) || key.virtualKey == VK_SHIFT;
@@ -149,6 +168,7 @@ std::vector<HostKey> Keyboard::releaseAll() {
         released.push_back(key);
     }
     held.clear();
+    doubtful.reset();
     return released;
 }
 

@@ -11,8 +11,8 @@
 
 class Keyboard {
 public:
-    // Empty for keys that the window layer must not get.
-    std::optional<HostKey> translate(const QKeyEvent& event);
+    // Empty for keys that the window layer must not get. A release may come together with the next key.
+    std::vector<HostKey> translate(const QKeyEvent& event);
     bool changesLayout(const QKeyEvent& event); // the key was typed with another keyboard layout than the previous one
     // The keys that were pressed when the focus was lost: their release won't be reported.
     std::vector<HostKey> releaseAll();
@@ -24,7 +24,16 @@ public:
     QString finishText(); // ends the composition with the text so far
 
 private:
-    std::map<int, HostKey> held; // by key code, since the release may have another symbol than the press
+    struct Stroke {
+        int keyCode = 0;
+        uint32_t time = 0;
+        bool operator==(const Stroke&) const = default;
+    };
+    std::optional<HostKey> press(const QKeyEvent& event, bool isRepeat);
+    std::optional<HostKey> release(const Stroke& stroke);
+
+    std::optional<Stroke> doubtful; // a release of a key that was still down; the next event tells whether it repeats
+    std::map<int, HostKey> held;    // by key code, since the release may have another symbol than the press
     // The key code that was last used for each virtual key, which depends on the layout.
     std::map<int, int> seenKeyCodes;
     std::optional<uint32_t> layout; // index of the current layout

@@ -370,7 +370,8 @@ void Surface::key(const QKeyEvent& event) {
     if (keyboard.changesLayout(event)) client.inputLanguageChanged();
     // Some input methods pass shortcuts on without finishing the text first.
     if (event.type() == QEvent::KeyPress && event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) finishText();
-    if (auto report = keyboard.translate(event)) client.key(number, *report);
+    for (const HostKey& report : keyboard.translate(event))
+        client.key(number, report);
 }
 
 // Called before the focus may move, since the text belongs to the field that has it.
