@@ -227,8 +227,9 @@ class DatePicker : public Control {
 
     // Parts that weren't typed are those of the date before typing.
     year_month_day typedDay() const {
-        const int typedMonth = std::atoi(typed[DatePart::Month].c_str()),
-                  number = std::atoi(typed[DatePart::Day].c_str());
+        int typedMonth = std::atoi(typed[DatePart::Month].c_str()), number = std::atoi(typed[DatePart::Day].c_str());
+        // A month above 12 is a day that was typed in the order of another country.
+        if (typedMonth > 12 && number && number <= 12) std::swap(typedMonth, number);
         const year inYear = typedYear().value_or(before.year());
         const month inMonth = typedMonth ? month(unsigned(std::min(typedMonth, 12))) : before.month();
         return inYear / inMonth / (number ? day(unsigned(number)) : before.day());

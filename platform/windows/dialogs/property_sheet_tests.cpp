@@ -197,6 +197,9 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "24122025", "2025-12-24", month},
         {"en_GB", "24.12.2025 1.2.2024", "2024-2-1", month},
         {"en_US", "2/29/2024", "2024-2-29", month},
+        // A day above 12 tells that the order is that of another country.
+        {"en_US", "24.12.2025", "2025-12-24"},
+        {"en_GB", "2/13/24", "2024-2-13"},
         // Single parts.
         {"en_GB", "5", "2026-5-30", month},
         {"en_GB", "5.2024", "2024-5-30", month},
