@@ -581,12 +581,12 @@ TEST_F(HostTest, KnowsKeysThatWereHeldBefore) {
     }
 }
 
-TEST_F(HostTest, RecognisesRepeatsThatQtReportsAsNewPresses) {
+TEST_F(HostTest, TellsRepeatsFromNewPressesBetterThanQt) {
     open(1, {100, 100, 500, 400}, 0x202020);
     client.log.clear();
     constexpr int returnKey = 36;
-    const auto send = [](QEvent::Type type, uint64_t time) {
-        QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier, returnKey, 0xFF0D, 0);
+    const auto send = [](QEvent::Type type, uint64_t time, bool isRepeat = false) {
+        QKeyEvent event(type, Qt::Key_Return, Qt::NoModifier, returnKey, 0xFF0D, 0, {}, isRepeat);
         event.setTimestamp(time);
         QCoreApplication::sendEvent(QGuiApplication::focusObject(), &event);
     };
@@ -601,6 +601,8 @@ TEST_F(HostTest, RecognisesRepeatsThatQtReportsAsNewPresses) {
     output("xdotool keyup Return");
     EXPECT_TRUE(until([] { return client.log.back() == "up 13" && client.log.size() == 6; }));
     EXPECT_THAT(client.log, ElementsAre("down 13", "down 13 repeat", "down 13 repeat", "up 13", "down 13", "up 13"));
+    send(QEvent::KeyPress, 300, true); // the key was released in another program while it was held
+    EXPECT_EQ(client.log.back(), "down 13");
 }
 
 TEST_F(HostTest, ASignalAsksForTheEnd) {

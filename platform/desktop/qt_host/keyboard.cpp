@@ -98,23 +98,22 @@ bool Keyboard::changesLayout(const QKeyEvent& event) {
     return std::exchange(layout, now).value_or(now) != now;
 }
 
-// While a key is held, the X server sends a release and a press with the same time for each repeat. Qt recognises that
-// only if the press has already arrived when it handles the release.
+// While a key is held, the X server sends a release and a press with the same time for each repeat. Qt's own answer
+// isn't reliable: it misses repeats whose press hasn't arrived yet when it handles the release, and if a held key was
+// released in another program, it takes the next press for a repeat.
 std::vector<HostKey> Keyboard::translate(const QKeyEvent& event) {
     const Stroke stroke{int(event.nativeScanCode()), uint32_t(event.timestamp())};
-    const bool down = event.type() == QEvent::KeyPress;
     const std::optional<Stroke> before = std::exchange(doubtful, std::nullopt);
-    const bool isRepeat = event.isAutoRepeat() || (down && before == stroke);
     std::vector<HostKey> keys;
     const auto add = [&](const std::optional<HostKey>& key) {
         if (key) keys.push_back(*key);
     };
     if (before && before != stroke) add(release(*before));
-    if (down)
-        add(press(event, isRepeat));
-    else if (!isRepeat && x11::keyIsDown(stroke.keyCode))
+    if (event.type() == QEvent::KeyPress)
+        add(press(event, before == stroke));
+    else if (event.isAutoRepeat() || x11::keyIsDown(stroke.keyCode))
         doubtful = stroke;
-    else if (!isRepeat) // repeated presses don't change the state of a key
+    else
         add(release(stroke));
     return keys;
 }
@@ -168,7 +167,6 @@ std::vector<HostKey> Keyboard::releaseAll() {
         released.push_back(key);
     }
     held.clear();
-    doubtful.reset();
     return released;
 }
 
