@@ -1,27 +1,40 @@
 // The lock for access to picture files: several threads may read at once, but only one may write. While a writer waits,
-// new readers wait behind it, or many decoders would keep it out; a thread that is reading already may start another
-// read. A thread that is reading must not call writeStart(): that would be a deadlock.
+// new readers wait behind it, or many decoders would keep it out. A thread that has an access already gets further ones
+// at once; if it is reading, it must not call writeStart(), which wouldn't wait for the other readers.
+//
+// Nobody waits for an access that has lasted 5 seconds: it may hang on a network disk that doesn't answer, and pictures
+// on other disks must still be saved. Such an access does no harm, since files are replaced as a whole. The lock only
+// serves Windows shares, which can't replace a file while this program has it open.
 #pragma once
 
+#include <chrono>
 #include <condition_variable>
+#include <map>
 #include <mutex>
-
-#include "platform/base/thread.h"
+#include <thread>
 
 class FileSyncLock {
 public:
     static FileSyncLock& shared(); // the only one in the process
-    void readStart();
-    void writeStart();
+    void readStart() { start(Kind::read); }
+    void writeStart() { start(Kind::write); }
     void accessEnd(); // ends a read or a write; the last call of the thread releases the lock
 
 private:
+    enum class Kind { read, write };
+    struct Access {
+        Kind kind;
+        std::chrono::steady_clock::time_point begin;
+    };
+
     FileSyncLock() = default;
+    void start(Kind kind);
+    bool mustWait(Kind kind) const;
+
     std::mutex lock;
     std::condition_variable changed;
-    int readers = 0, waitingWriters = 0;
-    ThreadId writer = 0;
-    int writerHolds = 0;
+    std::map<std::thread::id, Access> accesses; // of the threads that read or write
+    int waitingWriters = 0;
 };
 
 class PictureReading {

@@ -3,7 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <chrono>
 #include <vector>
+
+#include "platform/base/thread.h"
 
 namespace {
 TEST(FileSyncLock, LetsAWriterInWhileReadersKeepComing) {
@@ -44,5 +47,39 @@ TEST(FileSyncLock, LetsAWriterInWhileReadersKeepComing) {
     threads.clear();
     EXPECT_EQ(writes, 400);
     EXPECT_EQ(faults, 0);
+}
+
+TEST(FileSyncLock, WaitsOnceForAThreadThatHangs) {
+    FileSyncLock& lock = FileSyncLock::shared();
+    Event isHanging, diskIsBack;
+    const Thread hanging("hanging", [&](std::stop_token) {
+        lock.readStart();
+        isHanging.set();
+        diskIsBack.wait();
+        lock.accessEnd();
+    });
+    isHanging.wait();
+    const auto begin = std::chrono::steady_clock::now();
+    for (int picture = 0; picture < 400; ++picture) {
+        lock.writeStart();
+        lock.accessEnd();
+    }
+    EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(60));
+
+    // Others are still waited for.
+    std::atomic<bool> isReading = true;
+    Event hasBegun;
+    const Thread reader("reader", [&](std::stop_token) {
+        lock.readStart();
+        hasBegun.set();
+        Sleep(100);
+        isReading = false;
+        lock.accessEnd();
+    });
+    hasBegun.wait();
+    lock.writeStart();
+    EXPECT_FALSE(isReading);
+    lock.accessEnd();
+    diskIsBack.set();
 }
 } // namespace
