@@ -190,7 +190,8 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
             countIfLeft(each.name, folder);
         if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
     }
-    if (const std::string card = CardOf(path); !card.empty() && !isSlow(card)) countInOtherFolders(card, folder, stop);
+    const std::string card = CardOf(path), counted = !card.empty() && isSlow(card) ? cameraFolder(card) : card;
+    if (!counted.empty()) countInOtherFolders(counted, folder, stop);
     return folder;
 }
 

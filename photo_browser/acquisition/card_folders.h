@@ -31,7 +31,7 @@ struct CardFolder {
     // Counts the photographs and films outside of these folders by extension, for example "MP4".
     std::map<std::string, int> left;
 };
-// Also searches the rest of the card, unless it is a phone.
+// Also searches the rest of the card, but on phones and other slow disks only the folder "DCIM".
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {});
 
 // Pictures with their notes, except notes that belong to some of the others, too.
