@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <memory>
 #include <optional>
 
 #include "KPX5Res_import_ids.h"
@@ -20,7 +21,6 @@
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/text.h"
-#include "platform/base/thread.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
@@ -213,34 +213,48 @@ struct Compared {
     std::set<std::string> toRemove; // for moving: the known ones with their notes
     Result<void> areSafe;           // for moving: whether these copies were written to the disk
 };
+
+// Belongs to the thread that compares, since that may outlive the dialog if the user cancels.
+struct Comparison {
+    const std::vector<std::string> pictures;
+    const CardFolder card;
+    const std::string target;
+    const FileAction action;
+    std::atomic<size_t> done = 0;
+    Compared result = {};
+
+    void run(const std::stop_token& stop);
+};
 } // namespace
+
+void Comparison::run(const std::stop_token& stop) {
+    const NumbersOfNames numbers = ReadNumbers(target);
+    std::string copy;
+    for (const std::string& picture : pictures) {
+        if (stop.stop_requested()) return;
+        const std::string found = FindCopy(picture, card, target, numbers, stop);
+        (found.empty() ? result.fresh : result.known).push_back(picture);
+        if (!found.empty()) copy = found;
+        ++done;
+    }
+    if (action != FileAction::Move || copy.empty() || stop.stop_requested()) return;
+    const std::set<std::string> marked(pictures.begin(), pictures.end());
+    std::vector<std::string> staying = card.pictures;
+    std::erase_if(staying, [&](const std::string& picture) { return marked.contains(picture); });
+    result.toRemove = WithNotes(result.known, staying, card);
+    result.areSafe = syncVolumeOf(copy);
+}
 
 // Compares the pictures with the target folder. Returns nothing if the user has cancelled.
 static std::optional<Compared> compare(HWND owner, const std::vector<std::string>& pictures, const CardFolder& card,
                                        const std::string& target, FileAction action) {
-    Compared result;
-    std::atomic<size_t> done = 0;
-    const Thread worker("card", [&](const std::stop_token& stop) {
-        const NumbersOfNames numbers = ReadNumbers(target);
-        std::string copy;
-        for (const std::string& picture : pictures) {
-            const std::string found = FindCopy(picture, card, target, numbers, stop);
-            (found.empty() ? result.fresh : result.known).push_back(picture);
-            if (!found.empty()) copy = found;
-            ++done;
-        }
-        if (action != FileAction::Move || copy.empty() || stop.stop_requested()) return;
-        const std::set<std::string> marked(pictures.begin(), pictures.end());
-        std::vector<std::string> staying = card.pictures;
-        std::erase_if(staying, [&](const std::string& picture) { return marked.contains(picture); });
-        result.toRemove = WithNotes(result.known, staying, card);
-        result.areSafe = syncVolumeOf(copy);
-    });
-    const bool isWhole = WaitPatiently(owner, {.caption = GetAppText(ids::ImportTitle),
-                                               .status = GetAppText(ids::LookingForPictures),
-                                               .isDone = [&] { return worker.hasEnded(); },
-                                               .percent = [&] { return int(100 * done / pictures.size()); }});
-    return isWhole ? std::optional(result) : std::nullopt;
+    const std::shared_ptr<Comparison> all(new Comparison{pictures, card, target, action});
+    const bool isWhole = WorkPatiently(owner,
+                                       {.caption = GetAppText(ids::ImportTitle),
+                                        .status = GetAppText(ids::LookingForPictures),
+                                        .percent = [&] { return int(100 * all->done / all->pictures.size()); }},
+                                       [all](const std::stop_token& stop) { all->run(stop); });
+    return isWhole ? std::optional(std::move(all->result)) : std::nullopt;
 }
 
 // Returns the pictures that were transferred. PlanTransfer() has chosen unused names, so existing targets are new

@@ -11,6 +11,7 @@
 #include "photo_browser/base/test_program.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/test_silent_disk.h"
 #include "platform/classes/test_objects.h"
 
 using namespace KPX5Res_ids;
@@ -246,4 +247,27 @@ TEST_F(Import, WhatHasArrivedIsntBroughtAgainAfterAFailure) {
     EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG", "IMG_2.WAV", "IMG_3.JPG"));
     EXPECT_EQ(state(), "1 of 3 marked");
     EXPECT_TRUE(IsWindowVisible(*dialog));
+}
+
+// The first attempt's thread still hangs during the second one.
+TEST_F(Import, CancellingDoesNotWaitForADiskThatIsSilent) {
+    if (!enterOwnMounts()) GTEST_SKIP() << "only the administrator may mount";
+    ASSERT_TRUE(createFolders(disk.path + "/network"));
+    ASSERT_TRUE(copyFile(card + "/IMG_1.JPG", home + "/IMG_1.JPG"));
+    open(card);
+    const SilentDisk network(disk.path + "/network");
+    ASSERT_TRUE(network);
+    ASSERT_TRUE(deleteFile(card + "/IMG_1.JPG"));
+    std::filesystem::create_symlink(disk.path + "/network/1.JPG", card + "/IMG_1.JPG");
+    const std::function<void()> giveUp = [&] {
+        const bool isWaiting = GetClassName(GetActiveWindow()) == "WND_KPXPUBLISHPROGRESS";
+        isWaiting ? desktop.press(VK_ESCAPE) : desktop.later(giveUp);
+    };
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        desktop.later(giveUp);
+        click(CopyMarked);
+        EXPECT_FALSE(desktop.stepsLeft());
+        EXPECT_TRUE(IsWindowVisible(*dialog));
+        EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG"));
+    }
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <stop_token>
 #include <string>
 
 #include "platform/base/types.h"
@@ -15,3 +16,9 @@ struct LongWait {
 
 // Returns false if the user has cancelled.
 bool WaitPatiently(HWND owner, const LongWait& wait);
+
+// Does the work on another thread and waits for it in the same way; isDone isn't needed. Returns false if the user has
+// cancelled or the work has thrown an exception. A cancelled thread is asked to stop, but not joined, because it may
+// hang on a disk that doesn't answer: `work` must own all that it uses, and check the token before each file. Without
+// an owner window, the calling thread does the work.
+bool WorkPatiently(HWND owner, LongWait wait, std::function<void(const std::stop_token&)> work);

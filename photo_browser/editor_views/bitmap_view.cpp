@@ -26,7 +26,6 @@
 #include "photo_browser/editor_views/bitmap_view_tools.h"
 #include "photo_browser/files/read_picture.h"
 #include "photo_browser/filters/filtered_pages.h"
-#include "platform/base/thread.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/windows/resources.h"
 
@@ -52,13 +51,12 @@ std::optional<OwnedImage> readAll(HWND owner, const std::string& path) {
     const bool isTiff = KBLGetFormatFile(path.c_str()) == tiffFormat;
     if (!isTiff || !KBLGetInfoFile(path.c_str(), &info) || info.count < 2)
         return OwnedImage(KblLoadUprightImage(owner, path.c_str()));
-    OwnedImage image;
-    const Thread reader("pages of a picture", [&](std::stop_token stop) {
-        image = OwnedImage(KblLoadUprightImage(nullptr, path.c_str(), stop));
-    });
-    const bool isRead =
-        WaitPatiently(owner, {GetAppText(ids::EditorCaption), ReadingText(path), [&] { return reader.hasEnded(); }});
-    return isRead ? std::optional(std::move(image)) : std::nullopt;
+    const auto image = std::make_shared<OwnedImage>();
+    const bool isRead = WorkPatiently(owner, {GetAppText(ids::EditorCaption), ReadingText(path)},
+                                      [image, path](const std::stop_token& stop) {
+                                          *image = OwnedImage(KblLoadUprightImage(nullptr, path.c_str(), stop));
+                                      });
+    return isRead ? std::optional(std::move(*image)) : std::nullopt;
 }
 } // namespace
 

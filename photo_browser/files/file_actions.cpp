@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <functional>
+#include <memory>
 #include <set>
 
 #include "KPX5Res_files_ids.h"
@@ -20,7 +21,6 @@
 #include "platform/base/path.h"
 #include "platform/base/places.h"
 #include "platform/base/text.h"
-#include "platform/base/thread.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/drag_drop.h"
 #include "platform/shell/failure_reason.h"
@@ -136,25 +136,24 @@ bool throwAway(CAppContext& context, HWND owner, std::vector<std::string> files)
 
 Ending makeLinks(CAppContext& context, HWND owner, const std::string& folder, const std::vector<std::string>& targets) {
     const KpxContext core = GetApplicationState().cache;
-    std::atomic<size_t> made = 0;
+    const auto made = std::make_shared<std::atomic<size_t>>(0);
     bool isGivenUp = false;
     {
         const QuietTime quiet(context, core, false);
-        Thread maker("links", [&](std::stop_token stop) {
-            while (made < targets.size() && !stop.stop_requested() &&
-                   KpxUtilCreateSingleLink(nullptr, folder.c_str(), targets[made].c_str()))
-                ++made;
-        });
-        isGivenUp = owner && !WaitPatiently(owner, {.caption = GetAppText(KPX5Res_ids::LinksTitle),
-                                                    .status = GetAppText(KPX5Res_ids::MakingLinks),
-                                                    .isDone = [&] { return maker.hasEnded(); },
-                                                    .percent = [&] { return int(made * 100 / targets.size()); }});
-        if (!isGivenUp) maker.join();
+        isGivenUp = !WorkPatiently(owner,
+                                   {.caption = GetAppText(KPX5Res_ids::LinksTitle),
+                                    .status = GetAppText(KPX5Res_ids::MakingLinks),
+                                    .percent = [&] { return int(*made * 100 / targets.size()); }},
+                                   [made, folder, targets](const std::stop_token& stop) {
+                                       while (*made < targets.size() && !stop.stop_requested() &&
+                                              KpxUtilCreateSingleLink(nullptr, folder.c_str(), targets[*made].c_str()))
+                                           ++*made;
+                                   });
     }
     showResult(core, folder, {}); // also after a failure, since some links may have been made
     if (isGivenUp) return Ending::Cancelled;
-    if (owner && made < targets.size()) AppMessageBoxId(owner, KPX5Res_ids::LinksNotMade, MB_OK | MB_ICONERROR);
-    return endingOf(made == targets.size());
+    if (owner && *made < targets.size()) AppMessageBoxId(owner, KPX5Res_ids::LinksNotMade, MB_OK | MB_ICONERROR);
+    return endingOf(*made == targets.size());
 }
 
 Ending bringEach(CAppContext& context, HWND owner, const std::vector<std::string>& sources,

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cerrno>
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 
@@ -18,9 +19,9 @@
 #include "platform/base/path.h"
 #include "platform/base/same_content.h"
 #include "platform/base/text.h"
-#include "platform/base/thread.h"
 #include "platform/shell/companions.h"
 #include "platform/shell/failure_reason.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 constexpr std::string_view cameraEndings =
@@ -36,198 +37,66 @@ std::optional<std::string> soundNameOfPicture(const std::string& picture, const 
 }
 const bool areRulesSet = (setSoundNameReader(soundNameOfPicture), setFolderFileTest(IsAlbumData), true);
 
-class SideFiles {
+struct SideFile {
+    std::string path;
+    std::string ending; // appended to the picture's full name; for sounds, replaces the picture's extension
+    bool followsCopies = true;
+    bool isSound = false;
+    std::string ownName = {}; // the file name of a sound that has another name than its picture; it is kept
+};
+
+bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
+
+std::vector<SideFile> companionsOf(const std::string& picture) {
+    std::vector<SideFile> files;
+    if (path::extension(picture).empty()) return files; // "Rome.xmp" doesn't belong to the folder "Rome"
+    for (const Companion& each : companions)
+        files.push_back({picture + each.ending, each.ending, each.followsCopies});
+    return files;
+}
+
+// What the operation must know of companion files before it begins.
+struct FoundFiles {
+    std::map<std::string, std::vector<SideFile>> files; // by the previous path of their picture
+    ReplacedPictures replaced;                          // pictures that may be replaced
+    std::multimap<std::string, std::string> users;      // pictures that use a sound, by its path in lower case
+};
+
+// Reads the companion files. The thread that does this may outlive the operation if the user cancels.
+class SideFileSearch {
 public:
-    explicit SideFiles(SHFILEOPSTRUCT& operation, const ReplacedPictures& replaced = {})
+    // `pictures` contains the pictures' previous paths and those where they can be read now.
+    SideFileSearch(const SHFILEOPSTRUCT& operation, std::vector<MovedFile> pictures, ReplacedPictures replaced)
         : operation(operation)
-        , replaced(replaced) {}
+        , pictures(std::move(pictures))
+        , found{{}, std::move(replaced), {}} {}
 
-    // To be called before the operation, while all pictures can still be read. Returns false if the user has cancelled.
-    bool lookAhead() {
-        std::vector<MovedFile> pictures;
-        for (const std::string& source : operation.pFrom) {
-            const std::string path = path::normalized(source);
-            pictures.push_back({path, path});
-            handled.insert(path);
+    void run(const std::stop_token& stop) {
+        for (const auto& [place, picture] : pictures) {
+            if (stop.stop_requested()) return;
+            const auto file = found.files.emplace(place, sideFilesOf(place, picture)).first;
+            for (const SideFile& each : file->second)
+                if (each.isSound && operation.wFunc != FO_COPY) findUsers(each.path, stop);
         }
-        if (!read(pictures)) return false;
-        leaveToTheirPictures();
-        if (operation.wFunc != FO_DELETE || operation.fFlags & FOF_NOCONFIRMATION) return true;
-        for (const auto& [picture, files] : found)
-            for (const SideFile& each : files)
-                if (each.isSound && !handled.contains(each.path) && !isShared(each.path, handled))
-                    told.insert(each.path);
-        operation.audioNotes.assign(told.begin(), told.end());
-        return true;
+        for (const std::string& picture : takenTargets(stop))
+            if (!stop.stop_requested()) found.replaced.emplace(picture, soundOf(picture, picture));
+        for (const auto& [picture, sound] : found.replaced)
+            if (!sound.empty() && !stop.stop_requested()) findUsers(sound, stop);
     }
-
-    // To be called after copying, moving or renaming.
-    void follow() {
-        for (const MovedFile& picture : operation.brought) {
-            const bool wasThere = path::sameEntry(picture.from, picture.to); // and others of its name got a number
-            if (wasThere) replaced.erase(picture.to);
-            arrived.insert(picture.to);
-            for (const SideFile& each : found[picture.from])
-                if (wasThere || targetOf(each, picture.to) == each.path) staying.insert(each.path);
-        }
-        for (const MovedFile& picture : operation.brought)
-            bring(picture);
-        partFromOld();
-        std::vector<std::string> left;
-        FileOperationClient client;
-        FileTask task = FileTask::copy;
-        client.collision = [&](const std::string& source, const std::string& target) {
-            if (!isSound(source)) {
-                if (!path::sameFile(source, target)) throwAway(target);
-                return CollisionAnswer{Collision::replace};
-            }
-            // The existing sound may belong to a picture with another extension, or to none.
-            const bool isSame = haveSameContent(source, target);
-            if (!isSame) left.push_back(NameAndReason(source, {EEXIST, target}));
-            // A moved sound that remained would be taken for that of the next picture with its name.
-            return CollisionAnswer{isSame && task == FileTask::move ? Collision::replace : Collision::skip};
-        };
-        // Copies come last, because sounds that are moved can still have the names that they need.
-        for (const FileOperation* each : {&moves, &copies}) {
-            task = each->task;
-            std::map<std::string, std::string> newPaths;
-            // One by one: an operation gives another name to the second of two files that get the same, but pictures
-            // store the names of their sounds.
-            for (size_t i = 0; i < each->sources.size(); ++i) {
-                const FileOperationResult result =
-                    runFileOperation({task, {each->sources[i]}, {each->targets[i]}}, client);
-                for (const FileFailure& failure : result.failures)
-                    left.push_back(NameAndReason(failure.file, failure.error));
-                for (const MovedFile& file : result.moved)
-                    newPaths[file.from] = file.to;
-            }
-            for (std::string& source : copies.sources)
-                if (const auto now = newPaths.find(source); now != newPaths.end()) source = now->second;
-        }
-        if (operation.hwnd && !left.empty())
-            AppMessageBox(operation.hwnd, FailureList(GetAppText(KPX5Res_ids::SideFilesLeft), left));
-    }
-
-    void vanish() {
-        std::vector<std::string> files;
-        for (const auto& [picture, sideFiles] : found) {
-            if (fileInfo(picture)) continue;
-            for (const SideFile& each : sideFiles)
-                if ((!each.isSound || (told.contains(each.path) && !isShared(each.path))) && isNew(each.path))
-                    files.push_back(each.path);
-        }
-        if (files.empty()) return;
-        SHFILEOPSTRUCT deletion{.wFunc = FO_DELETE, .pFrom = files};
-        deletion.fFlags = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI | (operation.fFlags & FOF_ALLOWUNDO);
-        SHFileOperation(&deletion);
-    }
-
-    // Reads the companion files in the background, since there may be many pictures on a slow disk. `pictures` contains
-    // the pictures' previous paths and those where they can be read now. Returns false if the user has cancelled.
-    bool read(const std::vector<MovedFile>& pictures) {
-        Thread reader("side files", [&](const std::stop_token& stop) {
-            for (const auto& [place, picture] : pictures) {
-                if (stop.stop_requested()) return;
-                const auto file = found.emplace(place, sideFilesOf(place, picture)).first;
-                for (const SideFile& each : file->second)
-                    if (each.isSound && operation.wFunc != FO_COPY) findUsers(each.path, stop);
-            }
-            for (const std::string& picture : takenTargets())
-                if (!stop.stop_requested()) replaced.emplace(picture, soundOf(picture, picture));
-            for (const auto& [picture, sound] : replaced)
-                if (!sound.empty()) findUsers(sound, stop);
-        });
-        if (!operation.hwnd) reader.join();
-        isWhole = !operation.hwnd || WaitPatiently(operation.hwnd, {.caption = GetAppText(KPX5Res_ids::NotesTitle),
-                                                                    .status = GetAppText(KPX5Res_ids::LookingForNotes),
-                                                                    .isDone = [&] { return reader.hasEnded(); }});
-        return isWhole;
-    }
+    FoundFiles take() { return std::move(found); }
 
 private:
-    // Names in the trash don't tell which picture a file belongs to, so it isn't brought itself, but follows its own.
-    void leaveToTheirPictures() {
-        if (operation.wFunc == FO_DELETE || operation.pTo.size() != 1) return;
-        std::set<std::string> followers;
-        for (const auto& [picture, files] : found)
-            if (liesInTrash(picture))
-                for (const SideFile& each : files)
-                    if (handled.erase(each.path)) followers.insert(each.path);
-        std::erase_if(operation.pFrom,
-                      [&](const std::string& source) { return followers.contains(path::normalized(source)); });
-    }
-
-    struct SideFile {
-        std::string path;
-        std::string ending; // appended to the picture's full name; for sounds, replaces the picture's extension
-        bool followsCopies = true;
-        bool isSound = false;
-        std::string ownName = {}; // the file name of a sound that has another name than its picture; it is kept
-    };
-
     // Existing files with the names of the targets, which the user may decide to replace.
-    std::vector<std::string> takenTargets() const {
+    std::vector<std::string> takenTargets(const std::stop_token& stop) const {
         if (operation.wFunc == FO_DELETE || operation.fFlags & (FOF_NOCONFIRMATION | FOF_RENAMEONCOLLISION)) return {};
         const bool hasPaths = operation.wFunc == FO_RENAME || operation.fFlags & FOF_MULTIDESTFILES;
         const std::vector<std::string> targets =
             hasPaths || operation.pTo.size() != 1 ? operation.pTo : targetsInFolder(operation.pFrom, operation.pTo[0]);
         std::vector<std::string> taken;
-        for (size_t i = 0; i < std::min(targets.size(), operation.pFrom.size()); ++i)
+        for (size_t i = 0; i < std::min(targets.size(), operation.pFrom.size()) && !stop.stop_requested(); ++i)
             if (fileExists(targets[i]) && !path::sameFile(targets[i], operation.pFrom[i]))
                 taken.push_back(path::normalized(targets[i]));
         return taken;
-    }
-
-    void bring(const MovedFile& picture) {
-        if (path::sameEntry(picture.from, picture.to)) return;
-        const bool isCopy = operation.wFunc == FO_COPY;
-        // The original couldn't be deleted after it was copied to another disk.
-        const bool isKept =
-            !arrived.contains(picture.from) && fileExists(picture.from) && !path::sameFile(picture.from, picture.to);
-        for (const SideFile& each : isWhole ? found[picture.from] : companionsOf(picture.from)) {
-            const std::string target = targetOf(each, picture.to);
-            if (target == each.path || (isCopy && !each.followsCopies)) continue;
-            // The sound may also belong to a picture that was brought before, and get a second name with this one.
-            const bool isTaken = targets.contains(each.path);
-            if ((!isTaken && !isNew(each.path)) || !targets[each.path].insert(target).second) continue;
-            if (each.isSound) successors.insert(picture.to);
-            const bool stays =
-                isCopy || isKept || isTaken || staying.contains(each.path) || (each.isSound && isShared(each.path));
-            FileOperation& way = stays ? copies : moves;
-            way.sources.push_back(each.path);
-            way.targets.push_back(target);
-        }
-    }
-
-    static std::string targetOf(const SideFile& file, const std::string& picture) {
-        if (!file.isSound) return picture + file.ending;
-        return file.ownName.empty() ? path::withExtension(picture, file.ending)
-                                    : path::join(path::parent(picture), file.ownName);
-    }
-
-    // The companions under a replaced picture's name are kept if they have come with another picture.
-    void partFromOld() {
-        for (const auto& [picture, sound] : replaced) {
-            if (!arrived.contains(picture)) continue;
-            const std::string texts = picture + cameraDataEnding;
-            if (!handled.contains(texts) && !arrived.contains(texts))
-                std::ranges::move(partFromReplaced(picture), std::back_inserter(operation.trashed));
-            // The Exif data of a picture can name any file as its sound, so only real sounds are deleted.
-            if (successors.contains(picture) && isSound(sound) && !handled.contains(sound) && !isShared(sound))
-                throwAway(sound);
-        }
-    }
-
-    void throwAway(const std::string& file) {
-        if (auto thrown = file.empty() ? std::nullopt : putAside(file)) operation.trashed.push_back(std::move(*thrown));
-    }
-
-    static std::vector<SideFile> companionsOf(const std::string& picture) {
-        std::vector<SideFile> files;
-        if (path::extension(picture).empty()) return files; // "Rome.xmp" doesn't belong to the folder "Rome"
-        for (const Companion& each : companions)
-            files.push_back({picture + each.ending, each.ending, each.followsCopies});
-        return files;
     }
 
     std::vector<SideFile> sideFilesOf(const std::string& place, const std::string& picture) {
@@ -273,26 +142,12 @@ private:
         return place->second;
     }
 
-    bool isNew(const std::string& file) { return fileExists(file) && handled.insert(file).second; }
-
-    static bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
-
-    // A sound can have several pictures: cameras may write a shot in several formats with one note, and pictures can
-    // name any sound. Pictures that this operation has brought aren't counted, since they have their own sounds.
-    bool isShared(const std::string& sound, const std::set<std::string>& leaving = {}) const {
-        const auto [first, last] = users.equal_range(lowerText(sound));
-        return std::any_of(first, last, [&](const auto& user) {
-            const std::string& picture = user.second;
-            return !leaving.contains(picture) && !arrived.contains(picture) && fileExists(picture);
-        });
-    }
-
     void findUsers(const std::string& sound, const std::stop_token& stop) {
         const auto thrown = liesInTrash(sound) ? findInTrash(sound) : std::nullopt;
         const std::string folder = path::parent(sound);
         if (!foldersRead.insert({folder, thrown ? path::parent(thrown->original) : folder}).second) return;
         for (const SoundUse& use : thrown ? usesInTrash(*thrown, stop) : soundUsesIn(folder, stop))
-            if (isPicture(use.file) || IsFromCamera(use.file)) users.emplace(lowerText(use.sound), use.file);
+            if (isPicture(use.file) || IsFromCamera(use.file)) found.users.emplace(lowerText(use.sound), use.file);
     }
 
     std::vector<SoundUse> usesInTrash(const TrashedFile& sound, const std::stop_token& stop) {
@@ -305,19 +160,189 @@ private:
         return uses;
     }
 
+    const SHFILEOPSTRUCT operation; // a copy
+    const std::vector<MovedFile> pictures;
+    FoundFiles found;
+    std::set<std::pair<std::string, std::string>> foldersRead;
+    std::map<std::string, bool> foldersWithSounds;
+    ThrownNames names;
+};
+
+class SideFiles {
+public:
+    explicit SideFiles(SHFILEOPSTRUCT& operation, const ReplacedPictures& replaced = {})
+        : operation(operation)
+        , found{{}, replaced, {}} {}
+
+    // To be called before the operation, while all pictures can still be read. Returns false if the user has cancelled.
+    bool lookAhead() {
+        std::vector<MovedFile> pictures;
+        for (const std::string& source : operation.pFrom) {
+            const std::string path = path::normalized(source);
+            pictures.push_back({path, path});
+            handled.insert(path);
+        }
+        if (!read(pictures)) return false;
+        leaveToTheirPictures();
+        if (operation.wFunc != FO_DELETE || operation.fFlags & FOF_NOCONFIRMATION) return true;
+        for (const auto& [picture, files] : found.files)
+            for (const SideFile& each : files)
+                if (each.isSound && !handled.contains(each.path) && !isShared(each.path, handled))
+                    told.insert(each.path);
+        operation.audioNotes.assign(told.begin(), told.end());
+        return true;
+    }
+
+    // To be called after copying, moving or renaming.
+    void follow() {
+        for (const MovedFile& picture : operation.brought) {
+            const bool wasThere = path::sameEntry(picture.from, picture.to); // and others of its name got a number
+            if (wasThere) found.replaced.erase(picture.to);
+            arrived.insert(picture.to);
+            for (const SideFile& each : found.files[picture.from])
+                if (wasThere || targetOf(each, picture.to) == each.path) staying.insert(each.path);
+        }
+        for (const MovedFile& picture : operation.brought)
+            bring(picture);
+        partFromOld();
+        std::vector<std::string> left;
+        FileOperationClient client;
+        FileTask task = FileTask::copy;
+        client.collision = [&](const std::string& source, const std::string& target) {
+            if (!isSound(source)) {
+                if (!path::sameFile(source, target)) throwAway(target);
+                return CollisionAnswer{Collision::replace};
+            }
+            // The existing sound may belong to a picture with another extension, or to none.
+            const bool isSame = haveSameContent(source, target);
+            if (!isSame) left.push_back(NameAndReason(source, {EEXIST, target}));
+            // A moved sound that remained would be taken for that of the next picture with its name.
+            return CollisionAnswer{isSame && task == FileTask::move ? Collision::replace : Collision::skip};
+        };
+        // Copies come last, because sounds that are moved can still have the names that they need.
+        for (const FileOperation* each : {&moves, &copies}) {
+            task = each->task;
+            std::map<std::string, std::string> newPaths;
+            // One by one: an operation gives another name to the second of two files that get the same, but pictures
+            // store the names of their sounds.
+            for (size_t i = 0; i < each->sources.size(); ++i) {
+                const FileOperationResult result =
+                    runFileOperation({task, {each->sources[i]}, {each->targets[i]}}, client);
+                for (const FileFailure& failure : result.failures)
+                    left.push_back(NameAndReason(failure.file, failure.error));
+                for (const MovedFile& file : result.moved)
+                    newPaths[file.from] = file.to;
+            }
+            for (std::string& source : copies.sources)
+                if (const auto now = newPaths.find(source); now != newPaths.end()) source = now->second;
+        }
+        if (operation.hwnd && !left.empty())
+            AppMessageBox(operation.hwnd, FailureList(GetAppText(KPX5Res_ids::SideFilesLeft), left));
+    }
+
+    void vanish() {
+        std::vector<std::string> files;
+        for (const auto& [picture, sideFiles] : found.files) {
+            if (fileInfo(picture)) continue;
+            for (const SideFile& each : sideFiles)
+                if ((!each.isSound || (told.contains(each.path) && !isShared(each.path))) && isNew(each.path))
+                    files.push_back(each.path);
+        }
+        if (files.empty()) return;
+        SHFILEOPSTRUCT deletion{.wFunc = FO_DELETE, .pFrom = files};
+        deletion.fFlags = FOF_SILENT | FOF_NOCONFIRMATION | FOF_NOERRORUI | (operation.fFlags & FOF_ALLOWUNDO);
+        SHFileOperation(&deletion);
+    }
+
+    // Reads the companion files in the background, since there may be many pictures on a slow disk. Returns false if
+    // the user has cancelled.
+    bool read(const std::vector<MovedFile>& pictures) {
+        const auto search = std::make_shared<SideFileSearch>(operation, pictures, found.replaced);
+        isWhole = WorkPatiently(
+            operation.hwnd,
+            {.caption = GetAppText(KPX5Res_ids::NotesTitle), .status = GetAppText(KPX5Res_ids::LookingForNotes)},
+            [search](const std::stop_token& stop) { search->run(stop); });
+        if (isWhole) found = search->take();
+        return isWhole;
+    }
+
+private:
+    // Names in the trash don't tell which picture a file belongs to, so it isn't brought itself, but follows its own.
+    void leaveToTheirPictures() {
+        if (operation.wFunc == FO_DELETE || operation.pTo.size() != 1) return;
+        std::set<std::string> followers;
+        for (const auto& [picture, files] : found.files)
+            if (liesInTrash(picture))
+                for (const SideFile& each : files)
+                    if (handled.erase(each.path)) followers.insert(each.path);
+        std::erase_if(operation.pFrom,
+                      [&](const std::string& source) { return followers.contains(path::normalized(source)); });
+    }
+
+    void bring(const MovedFile& picture) {
+        if (path::sameEntry(picture.from, picture.to)) return;
+        const bool isCopy = operation.wFunc == FO_COPY;
+        // The original couldn't be deleted after it was copied to another disk.
+        const bool isKept =
+            !arrived.contains(picture.from) && fileExists(picture.from) && !path::sameFile(picture.from, picture.to);
+        for (const SideFile& each : isWhole ? found.files[picture.from] : companionsOf(picture.from)) {
+            const std::string target = targetOf(each, picture.to);
+            if (target == each.path || (isCopy && !each.followsCopies)) continue;
+            // The sound may also belong to a picture that was brought before, and get a second name with this one.
+            const bool isTaken = targets.contains(each.path);
+            if ((!isTaken && !isNew(each.path)) || !targets[each.path].insert(target).second) continue;
+            if (each.isSound) successors.insert(picture.to);
+            const bool stays =
+                isCopy || isKept || isTaken || staying.contains(each.path) || (each.isSound && isShared(each.path));
+            FileOperation& way = stays ? copies : moves;
+            way.sources.push_back(each.path);
+            way.targets.push_back(target);
+        }
+    }
+
+    static std::string targetOf(const SideFile& file, const std::string& picture) {
+        if (!file.isSound) return picture + file.ending;
+        return file.ownName.empty() ? path::withExtension(picture, file.ending)
+                                    : path::join(path::parent(picture), file.ownName);
+    }
+
+    // The companions under a replaced picture's name are kept if they have come with another picture.
+    void partFromOld() {
+        for (const auto& [picture, sound] : found.replaced) {
+            if (!arrived.contains(picture)) continue;
+            const std::string texts = picture + cameraDataEnding;
+            if (!handled.contains(texts) && !arrived.contains(texts))
+                std::ranges::move(partFromReplaced(picture), std::back_inserter(operation.trashed));
+            // The Exif data of a picture can name any file as its sound, so only real sounds are deleted.
+            if (successors.contains(picture) && isSound(sound) && !handled.contains(sound) && !isShared(sound))
+                throwAway(sound);
+        }
+    }
+
+    void throwAway(const std::string& file) {
+        if (auto thrown = file.empty() ? std::nullopt : putAside(file)) operation.trashed.push_back(std::move(*thrown));
+    }
+
+    bool isNew(const std::string& file) { return fileExists(file) && handled.insert(file).second; }
+
+    // A sound can have several pictures: cameras may write a shot in several formats with one note, and pictures can
+    // name any sound. Pictures that this operation has brought aren't counted, since they have their own sounds.
+    bool isShared(const std::string& sound, const std::set<std::string>& leaving = {}) const {
+        const auto [first, last] = found.users.equal_range(lowerText(sound));
+        return std::any_of(first, last, [&](const auto& user) {
+            const std::string& picture = user.second;
+            return !leaving.contains(picture) && !arrived.contains(picture) && fileExists(picture);
+        });
+    }
+
     SHFILEOPSTRUCT& operation;
-    std::map<std::string, std::vector<SideFile>> found; // companion files by the previous path of their picture
+    FoundFiles found;
     bool isWhole = true;              // false if the user has cancelled the search: then sounds aren't moved
-    ReplacedPictures replaced;        // before the operation: pictures that may be replaced
     std::set<std::string> successors; // new pictures that bring a sound of their own
     std::set<std::string> told;       // sounds that the confirmation mentions
     std::set<std::string> handled, arrived;
     std::set<std::string> staying; // files that have the right name for one of their pictures already
     std::map<std::string, std::set<std::string>> targets; // the new paths of each file
-    std::multimap<std::string, std::string> users;        // pictures that use a sound, by its path in lower case
-    std::set<std::pair<std::string, std::string>> foldersRead;
-    std::map<std::string, bool> foldersWithSounds;
-    ThrownNames names;
     FileOperation copies{FileTask::copy, {}, {}}, moves{FileTask::move, {}, {}};
 };
 } // namespace
@@ -342,6 +367,9 @@ void TakeSideFilesAlong(HWND owner, FileFunction how, const std::vector<MovedFil
                         const ReplacedPictures& replaced) {
     SHFILEOPSTRUCT done{.hwnd = owner, .wFunc = how, .brought = brought};
     SideFiles files(done, replaced);
-    files.read(brought);
+    // After a cancelled search, the main thread mustn't wait for a disk that doesn't answer either.
+    if (!files.read(brought))
+        std::erase_if(done.brought,
+                      [](const MovedFile& file) { return isOutOfReach(file.from) || isOutOfReach(file.to); });
     files.follow();
 }

@@ -1,5 +1,6 @@
 // The last step: shows, saves or uploads the gallery.
 #include <algorithm>
+#include <memory>
 
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "interface/modal_state.h"
@@ -13,7 +14,6 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
-#include "platform/base/thread.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/windows/format_text.h"
 
@@ -84,19 +84,17 @@ void CHtmlPublishFinishPage::OnSave() {
     const std::string name = displayText(path::fileName(folder)), replaced = findReplaced(folder);
     const std::string question = formatText(GetAppText(ids::ReplaceInFolder), {name, replaced});
     if (!replaced.empty() && AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
-    Result<void> copied;
-    bool wasCancelled;
-    {
-        Thread copying("gallery", [&](const std::stop_token& stop) { copied = wizard.album.CopyTo(folder, stop); });
-        wasCancelled = !WaitPatiently(*this, {.caption = GetWindowText(wizard),
-                                              .status = GetAppText(ids::CopyingGallery),
-                                              .isDone = [&] { return copying.hasEnded(); }});
-    }
-    isKept |= bool(copied);
-    if (copied)
+    const auto copied = std::make_shared<Result<void>>();
+    const bool isWhole =
+        WorkPatiently(*this, {.caption = GetWindowText(wizard), .status = GetAppText(ids::CopyingGallery)},
+                      [copied, gallery = wizard.album.GetFolder(), folder](const std::stop_token& stop) {
+                          *copied = CGalleryFolder::Copy(gallery, folder, stop);
+                      });
+    isKept |= isWhole && *copied;
+    if (isWhole && *copied)
         return void(SetDlgItemText(*this, ids::AboutSaving, formatText(GetAppText(ids::GalleryCopied), {name})));
     std::string message =
-        wasCancelled ? "" : formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied.error())});
+        isWhole ? formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied->error())}) : "";
     if (!replaced.empty())
         message += (message.empty() ? "" : "\n\n") + formatText(GetAppText(ids::GalleriesMixed), {name});
     if (!message.empty()) AppMessageBox(*this, message);

@@ -1,5 +1,8 @@
 #include "photo_browser/publishing/gallery_folder.h"
 
+#include <map>
+#include <mutex>
+
 #include "photo_browser/base/file_helpers.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -45,8 +48,18 @@ std::vector<std::string> CGalleryFolder::GetTopEntries() const {
     return names;
 }
 
-Result<void> CGalleryFolder::CopyTo(const std::string& target, const std::stop_token& stop) const {
-    return path::sameFile(folder, target) ? Result<void>() : CopyFolderTree(folder, target, stop);
+// After the user has cancelled, CopyFolderTree() deletes what it has copied, but only when the disk answers. If the
+// next copy to the same folder didn't wait for that, it would lose files.
+static std::mutex& turnAt(const std::string& target) {
+    static std::mutex lock;
+    static auto& turns = *new std::map<std::string, std::mutex>; // never destroyed: a thread may hang until the end
+    const std::lock_guard guard(lock);
+    return turns[target];
+}
+
+Result<void> CGalleryFolder::Copy(const std::string& gallery, const std::string& target, const std::stop_token& stop) {
+    const std::lock_guard guard(turnAt(path::normalized(target)));
+    return path::sameFile(gallery, target) ? Result<void>() : CopyFolderTree(gallery, target, stop);
 }
 
 Result<void> CGalleryFolder::Show() {

@@ -26,7 +26,9 @@ public:
 
     const std::string& GetFolder() const { return folder; }
     std::vector<std::string> GetTopEntries() const; // names of folders end with "/"
-    Result<void> CopyTo(const std::string& target, const std::stop_token& stop) const;
+    // For any thread, which may outlive the object. If another thread is still copying to that folder, waits until it
+    // has ended.
+    static Result<void> Copy(const std::string& gallery, const std::string& target, const std::stop_token& stop);
     Result<void> Show(); // opens it in the web browser
 
 private:
