@@ -11,6 +11,7 @@
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
@@ -136,8 +137,9 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
 
 bool CDeviceImportDlg::canTransfer() const {
     const std::string target = folderIn(targets);
-    return !reading.isWaiting() && pictures.CountMarked() > 0 && !target.empty() && target != card.path &&
-           !path::sameFile(target, card.path);
+    if (reading.isWaiting() || pictures.CountMarked() == 0 || target.empty() || target == card.path) return false;
+    // This is called with every key, so slow disks aren't accessed here. transfer() does that.
+    return isFar(card.path) || isFar(target) || !path::sameFile(target, card.path);
 }
 
 void CDeviceImportDlg::showState() {
@@ -271,6 +273,9 @@ void CDeviceImportDlg::transfer(FileAction action) {
     if (const std::string typed = folderIn(sources); typed != card.path) return showFolder(typed);
     if (!canTransfer()) return showState();
     const std::string target = folderIn(targets);
+    for (const std::string& folder : {card.path, target})
+        if (isOutOfReach(folder)) return void(AppMessageBox(*this, GetReasonAgainst(folder)));
+    if (path::sameFile(target, card.path)) return;
     if (!folderExists(card.path)) {
         AppMessageBox(*this, formatText(GetAppText(ids::SourceMissing), {displayText(card.path)}));
         return;
