@@ -89,6 +89,8 @@ Result<void> copyTree(const std::string& from, const std::string& to, NewEntries
 Result<void> CopyFolderTree(const std::string& from, const std::string& to, const std::stop_token& stop) {
     NewEntries made;
     auto copied = copyTree(from, to, made, stop);
+    // Nobody waits for a cancelled copy, so its last file mustn't make it a success.
+    if (copied && stop.stop_requested()) copied = Error{ECANCELED, "Cancelled"};
     if (copied) made.keep();
     return copied;
 }

@@ -161,6 +161,12 @@ TEST_F(Packages, TreesAreCopiedAndDeletedWithoutFollowingLinks) {
     EXPECT_EQ(listFolder(failed)->size(), 1u);
     EXPECT_TRUE(folderExists(failed + "/z.txt"));
 
+    // Cancelled when there is no further file.
+    std::stop_source cancelled;
+    cancelled.request_stop();
+    EXPECT_FALSE(CopyFolderTree(tree + "/inner/deeper", folder.path + "/cancelled", cancelled.get_token()));
+    EXPECT_FALSE(folderExists(folder.path + "/cancelled"));
+
     std::filesystem::create_symlink(copy, tree + "/link");
     EXPECT_FALSE(CopyFolderTree(tree, tree + "/inner/again"));
     EXPECT_FALSE(CopyFolderTree(copy, tree + "/link/inner")); // the same through a link
