@@ -10,6 +10,7 @@
 #include "platform/classes/file_dialog.h"
 #include "platform/graphics/text.h"
 #include "platform/shell/special_folders.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 int AppMessageBox(HWND owner, const std::string& text, UINT type, const std::string& caption) {
@@ -62,8 +63,10 @@ bool BrowseForFolder(HWND owner, UINT titleId, std::string& path) {
     CFileDialog dialog(CFileDialog::Purpose::Folder, owner);
     dialog.title = GetAppText(titleId);
     dialog.folder = path;
-    while (!dialog.folder.empty() && !folderExists(dialog.folder) && !path::isRoot(dialog.folder))
-        dialog.folder = path::parent(dialog.folder); // uses the nearest existing parent
+    // Uses the nearest existing parent. If the disk doesn't answer, the dialog begins elsewhere.
+    while (!dialog.folder.empty() && !isOutOfReach(dialog.folder) && !folderExists(dialog.folder) &&
+           !path::isRoot(dialog.folder))
+        dialog.folder = path::parent(dialog.folder);
     const ModalScope modal(owner);
     if (dialog.DoModal() != IDOK) return false;
     path = dialog.path;

@@ -4,6 +4,7 @@
 #include "platform/base/path.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/test_root.h"
+#include "platform/base/test_silent_disk.h"
 #include "platform/classes/color_dialog.h"
 #include "platform/classes/file_dialog.h"
 #include "platform/classes/font_dialog.h"
@@ -170,6 +171,25 @@ TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
     });
     desktop.later([&] { desktop.press(VK_ESCAPE); });
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
+TEST_F(CommonDialogs, ASilentDiskDoesNotHoldThemUp) {
+    const std::string silent = folder.path + "/album";
+    const SilentDisk network(silent);
+    if (!network) GTEST_SKIP() << "only the administrator may mount";
+    CFileDialog dialog(Purpose::Folder, owner);
+    dialog.folder = silent;
+    desktop.later([&] {
+        SetDlgItemText(dialog, ids::FileName, silent);
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] {
+        EXPECT_NE(GetActiveWindow(), HWND(dialog)); // a message
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] { desktop.press(VK_ESCAPE); });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+    EXPECT_FALSE(desktop.stepsLeft());
 }
 
 TEST_F(CommonDialogs, NewFoldersGetTheirNameAtOnce) {

@@ -1,10 +1,12 @@
 #include "platform/classes/file_dialog.h"
 
 #include <algorithm>
+#include <cerrno>
 
 #include "Platform_common_dialogs_ids.h"
 #include "Platform_shell_ids.h"
 #include "Platform_texts_ids.h"
+#include "platform/base/file_attributes.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -139,6 +141,7 @@ const std::string& CFileDialog::masks() const {
 }
 
 Result<void> CFileDialog::open(const std::string& newFolder) {
+    if (isOutOfReach(newFolder)) return systemError("open the folder", newFolder, ETIMEDOUT);
     auto found = listFolder(newFolder);
     if (!found) return found.error();
     folder = newFolder;
@@ -348,6 +351,7 @@ void CFileDialog::OnOK() {
     }
     if (name.empty() && purpose != Purpose::Folder) return;
     std::string file = name.empty() ? folder : typedPath(name, folder);
+    if (isOutOfReach(file)) return show(file); // tells that its disk doesn't answer
     if (folderExists(file) && (purpose != Purpose::Folder || inList)) {
         // A folder that is selected in the list when saving isn't in the name field, which holds the new file's name.
         if (purpose != Purpose::Save || !inList) SetDlgItemText(*this, ids::FileName, "");
