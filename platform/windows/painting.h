@@ -18,6 +18,8 @@ public:
     void validate(Window& window, const Region* region = nullptr); // null: the whole window
 
     void paintNow(Window& window, bool children);
+    // To be called when a window stops being minimised: what became invalid before that couldn't be painted.
+    void resume() { pending = true; }
 
     bool next(const MessageFilter& filter, bool remove, MSG& message) override;
     int timeUntilNext() override { return pending ? 0 : waitForever; }

@@ -1,5 +1,6 @@
 #include <thread>
 
+#include "platform/windows/painting.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -234,6 +235,25 @@ TEST(Painting, putOffWhileRedrawingIsOff) {
     InvalidateRect(window);
     desktop.pump();
     EXPECT_EQ(window.paints, 1);
+}
+
+TEST(Painting, whatChangedWhileMinimisedIsPaintedAfterwards) {
+    TestWindow window("window", {100, 100, 400, 300});
+    const std::function<void()> returns[] = {
+        [&] { ShowWindow(window, SW_RESTORE); },
+        [&] { hostClient().stateChanged(surfaceOf(window), SurfaceState::Normal); },
+    };
+    for (const auto& comeBack : returns) {
+        ShowWindow(window, SW_MINIMIZE);
+        window.paints = 0;
+        InvalidateRect(window);
+        desktop.pump();
+        EXPECT_EQ(window.paints, 0);
+        EXPECT_NE(Painting::instance().timeUntilNext(), 0) << "the program would never sleep";
+        comeBack();
+        desktop.pump();
+        EXPECT_EQ(window.paints, 1);
+    }
 }
 
 // The scroll bar of a window: range, thumb, and the messages for dragging and paging.

@@ -195,6 +195,7 @@ void changeState(const WindowPointer& window, SurfaceState state, Told told) {
     setBit(*window, WS_MINIMIZE, state == SurfaceState::Minimized);
     setBit(*window, WS_MAXIMIZE, state == SurfaceState::Maximized);
     window->fullScreen = state == SurfaceState::FullScreen;
+    if (before == SurfaceState::Minimized) Painting::instance().resume();
     if (told == Told::ByUs && window->surface && window->surface->hasHostSurface())
         host().setState(uint64_t(window->handle), state);
 
