@@ -53,6 +53,7 @@ const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
         on<WM_NCPAINT>(&Tree::OnNcPaint),
         on<MSG_SKIN_CHANGED>(&Tree::OnSkinChanged),
         on<WM_SETFOCUS>(&Tree::OnSetFocus),
+        on<WM_RBUTTONDOWN>(&Tree::OnRButtonDown),
         on<WM_CONTEXTMENU>(&Tree::OnContextMenu),
         on<MSG_CONTEXT_CHANGED>(&Tree::OnContextChanged),
         reflectedNotify(TVN_ITEMEXPANDING, &Tree::OnItemExpanding),
@@ -201,8 +202,11 @@ bool CKpxTreeCtrl::SelectFolder(KpxFolder folder, bool tell) {
     silent += !tell;
     // If the folder isn't in this tree, clears the selection, so that each folder can be selected again.
     const HTREEITEM item = place ? branches.Find(*place) : nullptr;
-    SelectItem(item);
-    if (item) EnsureVisible(item);
+    // Otherwise a browser that only gets the focus back would scroll away the folders that the user is looking at.
+    if (item != GetSelectedItem()) {
+        SelectItem(item);
+        if (item) EnsureVisible(item);
+    }
     silent -= !tell;
     return item;
 }

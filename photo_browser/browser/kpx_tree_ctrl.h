@@ -4,6 +4,7 @@
 #pragma once
 
 #include "photo_browser/base/app_context.h"
+#include "photo_browser/base/former_keys.h"
 #include "photo_browser/base/shortcut_table.h"
 #include "photo_browser/browser/folder_branches.h"
 #include "photo_browser/files/drop_target.h"
@@ -52,6 +53,7 @@ private:
     void OnSelChanged(NMTREEVIEW& notice);
     LRESULT OnBeginLabelEdit(NMTVDISPINFO& notice);
     LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
+    void OnRButtonDown();
     void OnContextMenu(HWND, POINT point);
 
     std::string topFolder(bool check) const; // "" if the tree has all folders or none
@@ -71,6 +73,7 @@ private:
     int mode = NoFolders;
     int silent = 0; // counted; while it isn't 0, the browser isn't notified of a selection
     bool isGettingFocus = false;
+    std::optional<FormerKeys> keysBeforeClick; // with the right button
     // A folder is being renamed that the browser doesn't show, so it mustn't be selected afterwards.
     bool keepsSelection = false;
 };

@@ -223,6 +223,32 @@ TEST_F(FolderTree, CommandsWorkOnTheMarkedFolder) {
     EXPECT_FALSE(tree.IsEditingLabel());
 }
 
+TEST_F(FolderTree, ItsMenuLeavesTheKeysWhereTheyAre) {
+    CWnd pane;
+    ASSERT_TRUE(pane.Create(frame, 0, {300, 0, 400, 300}, WS_CHILD | WS_VISIBLE, ""));
+    EXPECT_TRUE(showInBrowser(place + "/c"));
+    for (const HWND owner : {HWND(pane), HWND(tree)})
+        for (const char* name : {"c", "d"}) {
+            SetFocus(owner);
+            desktop.later([&] { desktop.press(VK_ESCAPE); });
+            click(find(name), 2);
+            EXPECT_FALSE(desktop.stepsLeft()) << "the menu was open";
+            EXPECT_EQ(GetFocus(), owner) << name;
+        }
+    SetFocus(pane);
+    click(find("d"));
+    EXPECT_EQ(GetFocus(), HWND(tree));
+    desktop.later([&] { desktop.press(VK_ESCAPE); });
+    SendMessage(tree, WM_CONTEXTMENU, WPARAM(HWND(tree)), MAKELPARAM(-1, -1)); // as by the keyboard
+    EXPECT_EQ(GetFocus(), HWND(tree));
+
+    MoveWindow(tree, 0, 0, 300, 50, true);
+    EXPECT_TRUE(showInBrowser(place + "/d"));
+    SendMessage(tree, WM_VSCROLL, SB_TOP);
+    EXPECT_TRUE(showInBrowser(place + "/d"));
+    EXPECT_EQ(GetScrollPos(tree, SB_VERT), 0) << "the browser that has the keys again doesn't scroll it";
+}
+
 TEST_F(FolderTree, IsBuiltAnewWhenItsFolderChanges) {
     const auto change = [&](auto set, const char* folder) {
         (context.*set)(disk.path + folder);

@@ -137,8 +137,8 @@ int CGallery::OnNcHitTest(POINT screen) {
 
 void CGallery::OnLButtonDown(UINT, POINT point) {
     if (!GetFrameSkinState(*this)) SetForegroundWindow(GetTopLevel(*this));
-    // A menu's commands apply to this pane, and keys pressed afterwards should, too.
-    if (caption.HasMenuAt(inWindow(point, *this)) && !IsChild(*this, GetFocus())) SetFocus(*this);
+    // A menu's commands apply to this pane. In browsers and editors, keys pressed afterwards should, too.
+    if (TakesKeys() && caption.HasMenuAt(inWindow(point, *this)) && !IsChild(*this, GetFocus())) SetFocus(*this);
     if (caption.Press(inWindow(point, *this))) return;
     POINT screen = point;
     ClientToScreen(*this, &screen);
@@ -241,7 +241,13 @@ bool CGallery::Dock() {
     if (!docked) return false;
     SaveState();
     UpdateButtons();
-    SetFocus(*this);
+    if (TakesKeys()) {
+        SetFocus(*this);
+        return true;
+    }
+    SetActiveWindow(site.GetHome()); // returns the focus to the pane that had it there
+    const bool hasOther = IsChild(site.bar, GetFocus()) && !IsChild(*this, GetFocus());
+    if (!hasOther) SetFocus(site.bar); // lets the main frame choose a pane
     return true;
 }
 

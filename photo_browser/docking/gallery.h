@@ -27,6 +27,9 @@ public:
     bool HasPlace() const { return IsDocked() || GetFrame(); }
     bool IsShown() const { return shown; }
     bool IsFullScreen() const { return fullScreen; }
+    // Browsers and editors get the focus with a click on their caption and when they are docked. The folder tree and
+    // the viewer leave it to the pane that has it. Otherwise a Delete that is meant for pictures could reach a folder.
+    bool TakesKeys() const { return kind != GalleryKind::Tree && kind != GalleryKind::Preview; }
 
     // These restore the last position of its kind. If there isn't enough room, Dock() returns false and leaves the
     // gallery hidden.

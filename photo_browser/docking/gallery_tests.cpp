@@ -8,6 +8,7 @@
 #include "platform/classes/device_contexts.h"
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/text.h"
+#include "platform/windows/test_window.h"
 
 namespace {
 
@@ -260,6 +261,71 @@ TEST_F(Galleries, TheMenuOfAPaneGivesItTheKeysAndItsButtonsDont) {
     click(place.width() - GetSkinElement(SkinGalleryCloseOffsetX) - 5);
     EXPECT_EQ(describe(), "1/2");
     EXPECT_EQ(GetFocus(), folders);
+}
+
+TEST_F(Galleries, FoldersAndViewerLeaveTheKeysWhereTheyAre) {
+    CGalleryView* const editor = open(GalleryKind::Editor);
+    const auto paneIn = [](const CGalleryView& gallery) { return gallery.GetContent()->PaneWindow(); };
+    CCaptionButton button;
+    int buttons = GetSkinElement(SkinGalleryCloseOffsetX);
+    for (const int type : {FloatButton, GalleryCloseButton}) {
+        button.SetType(type);
+        buttons += int(button.GetImageSize().cx);
+    }
+    for (const CGalleryView* gallery : {&site->tree, &site->viewer}) {
+        const auto inCaption = [&](int x) {
+            const RECT place = site->bar.GetLayout().GetPlace(*gallery);
+            return POINT{x < 0 ? place.right + x : place.left + x, place.top + GetSkinElement(SkinGalleryTop) / 2};
+        };
+        const std::pair<const char*, std::function<void()>> moves[] = {
+            {"title", [&] { desktop.click(site->bar, inCaption(30)); }},
+            {"menu",
+             [&] {
+                 desktop.later([&] { desktop.press(VK_ESCAPE); });
+                 desktop.click(site->bar, inCaption(-buttons - 15));
+                 EXPECT_FALSE(desktop.stepsLeft()) << "the menu was open";
+             }},
+            {"to the left",
+             [&] {
+                 desktop.drag(site->bar, inCaption(30), {5, 300});
+             }},
+            {"and to the right",
+             [&] {
+                 desktop.drag(site->bar, inCaption(30), {1275, 300});
+             }},
+        };
+        for (CGalleryView* owner : {browser, editor, &site->tree})
+            for (const auto& [name, move] : moves) {
+                SetFocus(paneIn(*owner));
+                move();
+                EXPECT_EQ(GetFocus(), paneIn(*owner))
+                    << name << " of " << int(gallery->kind) << ", keys in " << int(owner->kind);
+            }
+    }
+    SetFocus(paneIn(*editor));
+    SendMessage(site->tree, WM_COMMAND, ToggleDockCommand);
+    SetForegroundWindow(*site->tree.GetFrame());
+    EXPECT_EQ(GetFocus(), paneIn(site->tree));
+    SendMessage(site->tree, WM_COMMAND, ToggleDockCommand);
+    EXPECT_TRUE(site->tree.IsDocked());
+    EXPECT_EQ(GetFocus(), paneIn(*editor));
+
+    SetFocus(paneIn(site->tree));
+    drag(*browser, {1275, 300});
+    EXPECT_EQ(GetFocus(), paneIn(*browser));
+
+    // A field for a new name closes when it loses the focus.
+    for (const CGallery* dragged : {static_cast<const CGallery*>(nullptr), static_cast<const CGallery*>(&site->tree)}) {
+        TestWindow field("field", {0, 0, 50, 20}, {.style = WS_CHILD | WS_VISIBLE, .parent = paneIn(*browser)});
+        field.answer = [&](UINT message, WPARAM, LPARAM) {
+            if (message == WM_KILLFOCUS) DestroyWindow(field);
+            return std::optional<LRESULT>();
+        };
+        SetFocus(field);
+        const int edge = site->bar.GetLayout().GetPlace(*browser).left - 1;
+        dragged ? drag(*dragged, {273, 15}) : desktop.drag(site->bar, {edge, 300}, {edge - 50, 300});
+        EXPECT_EQ(GetFocus(), paneIn(*browser)) << (dragged ? "title" : "splitter");
+    }
 }
 
 TEST_F(Galleries, SurviveARestart) {

@@ -150,7 +150,7 @@ Answer CGallerySplitBar::OnSetCursor(HWND, int) {
 void CGallerySplitBar::OnLButtonDown(UINT, POINT point) {
     const auto splitter = layout.FindSplitter(point);
     if (!splitter) return;
-    splitterDrag = {*splitter, point, layout.GetLengthBefore(*splitter), GetFocus()};
+    splitterDrag = {*splitter, point, layout.GetLengthBefore(*splitter)};
     SetCapture(*this);
     SetFocus(*this);
 }
@@ -213,7 +213,7 @@ void CGallerySplitBar::OnLButtonUp() {
 
 // Another window has captured the mouse: return a dragged gallery to its position.
 void CGallerySplitBar::OnCaptureChanged() {
-    if (splitterDrag) SetFocus(std::exchange(splitterDrag, std::nullopt)->focus);
+    if (splitterDrag) returnKeys(std::exchange(splitterDrag, std::nullopt)->keys);
     if (galleryDrag) galleryDrag->target.reset();
     drop();
 }
@@ -222,10 +222,8 @@ void CGallerySplitBar::drop() {
     if (!galleryDrag) return;
     const GalleryDrag drag = *std::exchange(galleryDrag, std::nullopt);
     mark.reset();
-    if (!drag.started) {
-        SetFocus(*drag.gallery);
-        return;
-    }
+    const auto leaveKeys = [&] { drag.gallery->TakesKeys() ? void(SetFocus(*drag.gallery)) : returnKeys(drag.keys); };
+    if (!drag.started) return leaveKeys();
     const DockPlace place = drag.target.value_or(drag.home);
     if (!layout.Insert(*drag.gallery, place)) layout.Insert(*drag.gallery, drag.home);
     // Update the stored positions, which contain indices of rows.
@@ -234,5 +232,9 @@ void CGallerySplitBar::drop() {
     if (moved && place.position == DockPlace::ownRow) RecordRowAdded(layout.Find(*drag.gallery)->row);
     attach(*drag.gallery);
     drag.gallery->SaveState();
-    SetFocus(*drag.gallery);
+    leaveKeys();
+}
+
+void CGallerySplitBar::returnKeys(const FormerKeys& keys) {
+    if (!keys.Return()) SetFocus(GetParent(*this)); // lets the main frame choose a pane
 }

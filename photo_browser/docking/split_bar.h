@@ -4,6 +4,7 @@
 
 #include <functional>
 
+#include "photo_browser/base/former_keys.h"
 #include "photo_browser/docking/dock_layout.h"
 #include "platform/classes/wnd.h"
 
@@ -52,6 +53,7 @@ private:
     void attach(CGallery& gallery);
     void dragGallery(POINT point);
     void drop();
+    void returnKeys(const FormerKeys& keys);
     void moveSplitter(int way);
 
     DockLayout layout;
@@ -60,7 +62,7 @@ private:
         DockLayout::Splitter splitter;
         POINT from;
         int length = 0;
-        HWND focus = nullptr; // window that gets the focus back; during the drag, the bar has it to receive Escape
+        FormerKeys keys{}; // during the drag, the bar has the focus to receive Escape
     };
     std::optional<SplitterDrag> splitterDrag;
 
@@ -68,6 +70,7 @@ private:
         CGallery* gallery = nullptr;
         POINT from;
         DockPlace home; // position before the drag
+        FormerKeys keys{};
         bool started = false;
         std::optional<DockPlace> target;
     };

@@ -425,5 +425,15 @@ TEST_F(Program, ClosedPanesLeaveTheKeyboardToTheNext) {
         EXPECT_TRUE(hasKeyboard(frame.GetContext().GetTree()));
         desktop.press(VK_TAB);
         EXPECT_TRUE(hasKeyboard(first));
+
+        GallerySite& galleries = frame.GetGalleries();
+        for (CGalleryView* gallery : {&galleries.tree, &galleries.viewer}) {
+            gallery->Float();
+            desktop.pump();
+            EXPECT_TRUE(hasKeyboard(gallery->GetContent()));
+            SendMessage(*gallery, WM_COMMAND, ToggleDockCommand);
+            EXPECT_TRUE(gallery->IsDocked());
+            EXPECT_TRUE(hasKeyboard(first)) << "a Delete for pictures would reach a folder, or nothing";
+        }
     });
 }
