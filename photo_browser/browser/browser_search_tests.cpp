@@ -160,8 +160,11 @@ TEST_F(BrowserSearching, FiltersWhatIsShown) {
 }
 
 TEST_F(BrowserSearching, FavouritesOpenByTheirNumber) {
+    const HWND keys = GetFocus();
+    SetFocus(GetWindow(browser, GW_CHILD)); // as the button has them
     press(IDOK);
-    command(ids::AddFavourite);
+    command(ids::ShowFavourites);
+    EXPECT_EQ(GetFocus(), keys);
     ASSERT_EQ(CFavoritesList::shared().size(), 1U);
     CFavoritesList::shared().append({"gone", disk.path + "/gone"});
     browser.OpenPath(results, {}, false);

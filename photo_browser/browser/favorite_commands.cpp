@@ -29,6 +29,7 @@ void add(CBrowserWnd& browser) {
 // Without favourites there is nothing to organise, so adds the current folder.
 void addFirstOrOrganise(CBrowserWnd& browser) {
     const bool isFirst = CFavoritesList::shared().empty() && !browser.GetFolderPath().empty();
+    browser.TakeKeys(); // from the button, which would get them back after the dialog
     isFirst ? add(browser) : organise(browser);
 }
 
