@@ -394,7 +394,7 @@ TEST_F(Program, WorkspacesComeBackWithTheirKeys) {
         GetWindowRect(frame, &place);
         EXPECT_EQ(place.width(), 900);
         const HWND keys = context.GetActiveBrowser()->PaneWindow();
-        SetFocus(keys);
+        EXPECT_EQ(GetFocus(), keys);
         command(KPX5Res_ids::ToggleViewer);
         EXPECT_EQ(GetFocus(), keys);
         const DockLayout& panes = frame.GetGalleries().bar.GetLayout();

@@ -40,6 +40,8 @@ void apply(CMainFrame& frame, size_t index) {
     const PlacesBeforeClosing before;
     if (!galleries.CloseAll() || all[index].section.empty()) return;
     frame.RestoreArrangement(all[index].section);
+    // The pane that had the focus was closed.
+    if (const BrowserPane* browser = frame.GetContext().GetActiveBrowser()) SetFocus(browser->PaneWindow());
     before.Restore(galleries.bar.GetLayout());
     galleries.RememberPlaces();
 }
