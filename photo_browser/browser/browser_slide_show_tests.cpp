@@ -130,5 +130,21 @@ TEST_F(BrowserSlideShow, TheLastSlideGetsTheFocus) {
     start();
     EXPECT_EQ(browser.GetFocusedItem(), browser.FindItemByDisplayName("f.jpg"));
     EXPECT_EQ(browser.CountItems().selected, 2U);
+
+    browser.SetListMode(ThumbnailMode);
+    EXPECT_TRUE(pumpUntil([&] {
+        KpxItemInfo info;
+        KpxFolderGetItemInfo(browser.GetFolder(), browser.FindItemByDisplayName("f.jpg"), &info, KpxSkipIcons);
+        return desktop.pump(), info.preview && !info.previewPending;
+    }));
+    last = place + "/b.jpg";
+    start();
+    const HWND view = browser.GetThumbnails();
+    const Pixels shown = desktop.picture(view);
+    InvalidateRect(view);
+    desktop.pump();
+    const Pixels painted = desktop.picture(view);
+    EXPECT_TRUE(std::equal(shown->bits, shown->bits + shown->byteCount(), painted->bits))
+        << "the frame was still around the other picture";
 }
 } // namespace

@@ -141,6 +141,15 @@ KpxItem CItemSelection::FindItemByDisplayName(const std::string& name) const {
     return item;
 }
 
+KpxItem CItemSelection::FindItemOf(const std::string& file) const {
+    KpxItemInfo info;
+    KpxItem item = nullptr;
+    while ((item = KpxFolderGetNextItem(folder, item)) &&
+           !(KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && info.targetPath == file)) {
+    }
+    return item;
+}
+
 void CItemSelection::SelectByPattern(PatternUse use, const std::string& pattern) {
     const Update update(*this, true);
     if (use == PatternUse::Only) DeselectAll();

@@ -42,6 +42,7 @@ public:
     // In any order, so that it is fast in large folders.
     bool IsAnySelected(const std::function<bool(KpxItem item)>& test) const;
     KpxItem FindItemByDisplayName(const std::string& name) const;
+    KpxItem FindItemOf(const std::string& file) const; // the file itself or a link to it
     struct Counts {
         size_t items = 0, selected = 0;
         uint64_t selectedSize = 0;

@@ -33,15 +33,10 @@ private:
 };
 
 void focusSlide(CBrowserWnd& browser, const std::string& path, bool select) {
-    const KpxFolder folder = browser.GetFolder();
-    KpxItemInfo info;
-    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
-        if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) || info.targetPath != path) continue;
-        browser.SetFocusItem(item,
-                             MoveFocus | (select ? ClearSelection | SelectFocused | ReportSelection : KeepSelection));
-        if (select) browser.TakeKeys();
-        return;
-    }
+    const KpxItem item = browser.FindItemOf(path);
+    if (!item) return;
+    browser.SetFocusItem(item, MoveFocus | ReportSelection | (select ? ClearSelection | SelectFocused : KeepSelection));
+    if (select) browser.TakeKeys();
 }
 
 // If collecting the files takes longer, shows their number and lets the user cancel.
