@@ -46,6 +46,12 @@ public:
     virtual bool OpenDuplicate(KpxFolder folder, const std::string& focusName, bool report) = 0;
     virtual bool FocusFile(const std::string& path) = 0; // focuses the file's item; in an album, the link to it
     virtual void SelectFiles(const std::vector<std::string>& paths) { (void)paths; } // adds them to the selection
+    // To be called when an editor closes in which the user has gone on to other pictures. If the opened one is still
+    // the only selected item, selects the one that was shown last.
+    virtual void FollowEditor(const std::string& opened, const std::string& shownLast) {
+        (void)opened;
+        (void)shownLast;
+    }
     virtual void ShowFocusInViewer() {}
     // Moves the focus to another picture, for windows that show only the picture. Returns false if there is none.
     virtual bool FocusPicture(PictureStep step) {
@@ -89,6 +95,7 @@ public:
     virtual bool IsEditingText() const = 0;
     virtual std::string GetFileName() const = 0; // "" for a new picture
     virtual bool QueryClose() = 0; // asks the user whether to save changes; returns false if the editor stays open
+    virtual void OnClosed() {}     // called when its gallery closes, after QueryClose()
     virtual void OnEndSession() {} // called when the desktop session ends and the user can't be asked any more
     virtual void SetFullScreenMode(bool on) = 0;
     virtual void FollowFile(const MovedFiles& moved) { (void)moved; } // its file may have a new name or place

@@ -174,6 +174,14 @@ bool CBrowserWnd::FocusFile(const std::string& path) {
     return false;
 }
 
+void CBrowserWnd::FollowEditor(const std::string& opened, const std::string& shownLast) {
+    KpxItemInfo info;
+    const KpxItem selected = GetNextSelected(nullptr, &info);
+    if (!selected || info.targetPath != opened || GetNextSelected(selected)) return;
+    if (const KpxItem item = FindItemOf(shownLast))
+        SetFocusItem(item, MoveFocus | ClearSelection | SelectFocused | ReportSelection | ReportLater);
+}
+
 void CBrowserWnd::SelectFiles(const std::vector<std::string>& paths) {
     std::set<std::string> names;
     for (const std::string& path : paths)

@@ -42,6 +42,7 @@ public:
     void SelectWhatComes(const std::function<void()>& work) override;
     bool FocusFile(const std::string& path) override;
     void SelectFiles(const std::vector<std::string>& paths) override;
+    void FollowEditor(const std::string& opened, const std::string& shownLast) override;
     // To be called after a command has moved or deleted files. Selects those that are still in this folder under new
     // names; if there are none, selects the item that has the focus now, so that the user can continue with the
     // keyboard.

@@ -66,6 +66,7 @@ void CGalleryView::SetShown(bool on) {
     if (on == IsShown()) return;
     CGallery::SetShown(on);
     if (auto* viewer = dynamic_cast<ViewerPane*>(pane.get())) viewer->PauseLoading(!on);
+    if (auto* editor = dynamic_cast<EditorPane*>(pane.get()); editor && !on) editor->OnClosed();
 }
 
 void CGalleryView::OnFullScreenChanged() {

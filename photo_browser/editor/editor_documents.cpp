@@ -70,6 +70,8 @@ bool CEditorWnd::OpenFile(const std::string& file, IDataObject* data) {
         return false;
     }
     folder.Open(file);
+    opened = path;
+    hasStepped = false;
     return true;
 }
 
@@ -128,6 +130,7 @@ bool CEditorWnd::OpenDocument(IUnknown* document, const std::string& file) {
 bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {
     if (!show(std::move(next), load)) return false;
     folder.Close();
+    hasStepped = false;
     setPath({});
     setModified(true);
     return true;
@@ -247,6 +250,11 @@ bool CEditorWnd::QueryClose() {
     return answer == IDNO || (answer == IDYES && Save());
 }
 
+void CEditorWnd::OnClosed() {
+    BrowserPane* const browser = hasStepped && !path.empty() && path != opened ? context->GetActiveBrowser() : nullptr;
+    if (browser) browser->FollowEditor(opened, path);
+}
+
 void CEditorWnd::OnEndSession() {
     if (view) view->FinishEdits();
     if (view && modified) view->KeepUnsaved(title);
@@ -360,6 +368,7 @@ void CEditorWnd::setPath(const std::string& file) {
 }
 
 void CEditorWnd::FollowFile(const MovedFiles& moved) {
+    if (const auto there = moved.find(opened)) opened = *there;
     const auto now = path.empty() ? std::nullopt : moved.find(path);
     if (!now || isInTrash(*now)) return; // a deleted picture can still be saved in its old place
     const bool isElsewhere = path::parent(*now) != path::parent(path);
@@ -475,7 +484,7 @@ void CEditorWnd::GoTo(PictureStep step) {
             if (isShown) UpdateWindow(*view);
         }
         if (isShown) {
-            isStep = true;
+            isStep = hasStepped = true;
             updateTitle();
             UpdateWindow(statusBar); // while a key is held, the queue is never empty
             return readNeighbours();

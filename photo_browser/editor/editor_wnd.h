@@ -34,6 +34,7 @@ public:
     bool OpenDocument(IUnknown* document, const std::string& file) override;
     void StayOnlyWithDocument() override;
     bool QueryClose() override;
+    void OnClosed() override;
     void OnEndSession() override;
     void FollowFile(const MovedFiles& moved) override;
     bool CloseDocument();
@@ -152,6 +153,8 @@ private:
     std::unique_ptr<CKpxEditorView> view;
     std::string path, title; // path: "" for a new document
     std::string former;      // the previously shown file
+    std::string opened;      // the file that the user has opened, before any steps through its folder
+    bool hasStepped = false; // since then
     bool modified = false, isSeen = false;
     bool isNowhereElse = false;    // its file can't be read any more, so the document stays modified until it is saved
     bool isForOneDocument = false; // created for a file, so it is closed if that can't be read

@@ -549,6 +549,74 @@ TEST_F(EditorTest, GoesOnAsTheBrowserShowsTheFolder) {
     });
 }
 
+TEST_F(EditorTest, TheBrowserMarksWhatWasShownLast) {
+    RegisterBrowserPanes();
+    for (const char* each : {"a.jpg", "b.jpg", "c.jpg"})
+        picture(each);
+    std::filesystem::create_directory(disk.path + "/d");
+    std::filesystem::copy(disk.path + "/b.jpg", disk.path + "/d/b.jpg");
+    start([&](CMainFrame& frame) {
+        auto* browser = dynamic_cast<CBrowserWnd*>(frame.GetContext().GetActiveBrowser());
+        ASSERT_TRUE(browser);
+        const auto marked = [&] {
+            std::string names;
+            for (const KpxItem item : browser->GetSelection()) {
+                KpxItemInfo info;
+                KpxFolderGetItemInfo(browser->GetFolder(), item, &info, KpxSkipIcons);
+                names += path::baseName(info.path);
+            }
+            return names;
+        };
+        struct Case {
+            const char* what;
+            std::function<void(CEditorWnd& editor)> meanwhile;
+            const char* marked;
+        };
+        const auto next = [](CEditorWnd& editor) { editor.GoTo(PictureStep::Next); };
+        const Case cases[] = {
+            {"nothing", [](CEditorWnd&) {}, "a"},
+            {"a step", next, "b"},
+            {"there and back", [&](CEditorWnd& editor) { next(editor), editor.GoTo(PictureStep::Previous); }, "a"},
+            {"another one selected", [&](CEditorWnd& editor) { next(editor), browser->FocusFile("c.jpg"); }, "c"},
+            {"several selected",
+             [&](CEditorWnd& editor) {
+                 next(editor);
+                 browser->SelectItem(browser->FindItemOf(disk.path + "/c.jpg"), false, true);
+             },
+             "ac"},
+            {"another folder",
+             [&](CEditorWnd& editor) {
+                 next(editor);
+                 browser->OpenPath(disk.path + "/d", "b.jpg", false);
+             },
+             "b"},
+            {"the program asked",
+             [&](CEditorWnd& editor) {
+                 next(editor);
+                 turn(editor);
+                 answer(IDCANCEL);
+                 desktop.press(VK_ESCAPE);
+                 EXPECT_EQ(marked(), "a") << "it is still open";
+                 answer(IDNO);
+             },
+             "b"},
+        };
+        for (const Case& each : cases) {
+            ASSERT_TRUE(browser->OpenPath(disk.path, {}, false));
+            ASSERT_TRUE(browser->FocusFile(disk.path + "/a.jpg"));
+            SendMessage(*browser, WM_COMMAND, ids::OpenInEditor);
+            auto* editor = dynamic_cast<CEditorWnd*>(frame.GetContext().GetLastEditor());
+            ASSERT_TRUE(editor);
+            const HWND window = *editor;
+            each.meanwhile(*editor);
+            SetFocus(window);
+            desktop.press(VK_ESCAPE);
+            EXPECT_FALSE(IsWindow(window)) << each.what;
+            EXPECT_EQ(marked(), each.marked) << each.what;
+        }
+    });
+}
+
 TEST_F(EditorTest, ComesBackToTheAlbum) {
     RegisterBrowserPanes();
     const std::vector<std::string> files{picture("a.jpg"), picture("b.jpg")};
