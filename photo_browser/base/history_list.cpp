@@ -18,6 +18,17 @@ void CHistoryList::DropCurrent() {
     current = entries.GetLast();
 }
 
+void CHistoryList::Forget(const std::function<bool(const ItemIdList& place)>& isDeleted) {
+    const CFlagList<Entry>::Walk walk(entries);
+    for (Node* node = entries.GetFirst(); node; node = entries.GetNext(node))
+        if (node != current && isDeleted(node->item.place)) entries.remove(node);
+    for (Node* node = entries.GetFirst(); node; node = entries.GetNext(node)) {
+        Node* const previous = entries.GetPrevious(node);
+        if (previous && KpxFolderComparePIDL(&previous->item.place, &node->item.place))
+            entries.remove(previous == current ? node : previous);
+    }
+}
+
 void CHistoryList::Clear() {
     entries.RemoveAll();
     current = nullptr;

@@ -1,6 +1,7 @@
 // The folders that a browser has shown, for going back and forward.
 #pragma once
 
+#include <functional>
 #include <set>
 #include <string>
 
@@ -21,6 +22,8 @@ public:
     // Drops the entries after the current one; does nothing if `place` is the current one.
     void Push(const ItemIdList& place);
     void DropCurrent(); // drops also the entries after it; the previous entry becomes the current one
+    // Drops all entries with deleted places. Neighbours with the same place then become one. The current entry stays.
+    void Forget(const std::function<bool(const ItemIdList& place)>& isDeleted);
     void Clear();
     void Remember(const ItemIdList& place, FolderView view); // ignored unless `place` is the current entry
     const FolderView& GetView() const;                       // view of the current entry

@@ -81,6 +81,10 @@ void CBrowserWnd::goTo(const ItemIdList* place) {
     SetFocus(*this);
 }
 
+void CBrowserWnd::ForgetFolder(const std::string& path) {
+    history.Forget([&](const ItemIdList& place) { return path::isWithin(SHGetPathFromIDList(place), path); });
+}
+
 void CBrowserWnd::rememberView() {
     const auto place = folder && !awaitedView ? GetFolderPidl() : std::nullopt;
     if (!place) return;

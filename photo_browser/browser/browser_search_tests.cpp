@@ -87,6 +87,34 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
     EXPECT_FALSE(folderExists(empty)) << "nobody needs to be asked";
 }
 
+TEST_F(BrowserSearching, DeletedResultsLeaveTheHistory) {
+    const std::string inside = place + "/inside";
+    browser.OpenPath(inside, {}, false);
+    browser.OpenPath(place, {}, false);
+    const auto findNothing = [&] {
+        search("boat");
+        EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching(); }));
+    };
+    findNothing();
+    browser.OpenPath(place, {}, false); // as for a click on the former folder
+    EXPECT_EQ(browser.GetHistory().GetForwardCount(), 0);
+    browser.GoBack();
+    EXPECT_EQ(browser.GetFolderPath(), inside);
+
+    browser.GoForward();
+    findNothing();
+    browser.GoBack();
+    EXPECT_EQ(browser.GetFolderPath(), place);
+    EXPECT_EQ(browser.GetHistory().GetForwardCount(), 0);
+
+    findNothing();
+    findNothing();
+    browser.GoBack();
+    EXPECT_EQ(browser.GetFolderPath(), results) << "where the second search began";
+    browser.GoBack();
+    EXPECT_EQ(browser.GetFolderPath(), place);
+}
+
 TEST_F(BrowserSearching, WhatWasFoundIsRenamedItself) {
     search("p10.jpg");
     EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching() && names().size() == 1; }));

@@ -53,6 +53,8 @@ public:
     const CHistoryList& GetHistory() const { return history; }
     void GoBack(int steps = 0); // 0: the last folder. Restores selection, focus and scroll position
     void GoForward(int steps = 0);
+    // To be called after the folder was deleted, so that neither leads there.
+    void ForgetFolder(const std::string& path);
 
     // ---- view settings
 
