@@ -75,6 +75,7 @@ void TreeView::setDropTarget(HTREEITEM item) {
         repaintRow(each);
     }
     dropTarget = items.find(item) ? item : nullptr;
+    repaintRow(selected); // it is highlighted only while there is no drop target
 }
 
 void TreeView::show(HTREEITEM item) {

@@ -219,6 +219,28 @@ TEST(TreeView, WhatIsChosenIsInSightAndStaysThere) {
     EXPECT_TRUE(isInSight(lowest)) << "the scroll bar took its room";
 }
 
+TEST(TreeView, TheSelectionIsHighlightedAgainAfterTheMenuOfAnotherItem) {
+    TreeLog log;
+    MemoryHost& desktop = memoryHost();
+    const HTREEITEM other = log.addItem('a');
+    log.addItem('b');
+    log.choose(log.addItem('c'));
+    SetFocus(log.tree);
+    const auto picture = [&] {
+        desktop.pump();
+        const Pixels now = desktop.picture(log.tree);
+        return std::vector(now->bits, now->bits + now->byteCount());
+    };
+    const auto before = picture();
+    log.also = [&](UINT message, WPARAM, LPARAM lParam) {
+        if (message != WM_NOTIFY || reinterpret_cast<NMHDR*>(lParam)->code != NM_RCLICK) return;
+        InvalidateRect(log.tree); // as when the menu has covered it
+        EXPECT_FALSE(picture() == before);
+    };
+    desktop.click(log.tree, log.at(other), 2);
+    EXPECT_TRUE(picture() == before);
+}
+
 TEST(TreeView, TheFieldForANameStaysWithItsItem) {
     TreeLog log;
     MemoryHost& desktop = memoryHost();
