@@ -53,7 +53,9 @@ const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
         on<WM_NCPAINT>(&Tree::OnNcPaint),
         on<MSG_SKIN_CHANGED>(&Tree::OnSkinChanged),
         on<WM_SETFOCUS>(&Tree::OnSetFocus),
-        on<WM_RBUTTONDOWN>(&Tree::OnRButtonDown),
+        on<WM_LBUTTONDOWN>(&Tree::OnButtonDown),
+        on<WM_LBUTTONDBLCLK>(&Tree::OnButtonDown),
+        on<WM_RBUTTONDOWN>(&Tree::OnButtonDown),
         on<WM_CONTEXTMENU>(&Tree::OnContextMenu),
         on<MSG_CONTEXT_CHANGED>(&Tree::OnContextChanged),
         reflectedNotify(TVN_ITEMEXPANDING, &Tree::OnItemExpanding),
@@ -185,6 +187,20 @@ void CKpxTreeCtrl::OnSetFocus() {
     isGettingFocus = true;
     Default();
     isGettingFocus = false;
+}
+
+// The control takes the focus with each press. Only a left click on a folder may keep it here; after a press on an
+// arrow or beside the folders, a drag or a menu, a Delete that is meant for pictures would reach a folder.
+void CKpxTreeCtrl::OnButtonDown(UINT, POINT point) {
+    TVHITTESTINFO hit{point};
+    HitTest(hit);
+    keysBeforeClick.emplace();
+    Default();
+    if (!(hit.flags & TVHT_ONITEM)) returnKeys();
+}
+
+void CKpxTreeCtrl::returnKeys() {
+    if (const auto keys = std::exchange(keysBeforeClick, std::nullopt)) keys->Return();
 }
 
 void CKpxTreeCtrl::OnSelChanged(NMTREEVIEW& notice) {

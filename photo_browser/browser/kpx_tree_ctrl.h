@@ -53,7 +53,8 @@ private:
     void OnSelChanged(NMTREEVIEW& notice);
     LRESULT OnBeginLabelEdit(NMTVDISPINFO& notice);
     LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
-    void OnRButtonDown();
+    void OnButtonDown(UINT, POINT point);
+    void returnKeys();
     void OnContextMenu(HWND, POINT point);
 
     std::string topFolder(bool check) const; // "" if the tree has all folders or none
@@ -73,7 +74,7 @@ private:
     int mode = NoFolders;
     int silent = 0; // counted; while it isn't 0, the browser isn't notified of a selection
     bool isGettingFocus = false;
-    std::optional<FormerKeys> keysBeforeClick; // with the right button
+    std::optional<FormerKeys> keysBeforeClick;
     // A folder is being renamed that the browser doesn't show, so it mustn't be selected afterwards.
     bool keepsSelection = false;
 };

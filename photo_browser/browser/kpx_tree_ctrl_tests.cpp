@@ -223,7 +223,7 @@ TEST_F(FolderTree, CommandsWorkOnTheMarkedFolder) {
     EXPECT_FALSE(tree.IsEditingLabel());
 }
 
-TEST_F(FolderTree, ItsMenuLeavesTheKeysWhereTheyAre) {
+TEST_F(FolderTree, OnlyAClickOnAFolderTakesTheKeys) {
     CWnd pane;
     ASSERT_TRUE(pane.Create(frame, 0, {300, 0, 400, 300}, WS_CHILD | WS_VISIBLE, ""));
     EXPECT_TRUE(showInBrowser(place + "/c"));
@@ -236,6 +236,16 @@ TEST_F(FolderTree, ItsMenuLeavesTheKeysWhereTheyAre) {
             EXPECT_EQ(GetFocus(), owner) << name;
         }
     SetFocus(pane);
+    const RECT a = tree.GetItemRect(find("a"), TVIR_LABEL), c = tree.GetItemRect(find("c"), TVIR_LABEL);
+    const size_t rows = shown().size();
+    desktop.click(tree, {a.left - 30, a.top + 5});
+    EXPECT_NE(shown().size(), rows) << "the arrow was hit";
+    EXPECT_EQ(GetFocus(), HWND(pane)) << "arrow";
+    desktop.click(tree, {a.left - 30, a.top + 5});
+    desktop.click(tree, {150, 290});
+    EXPECT_EQ(GetFocus(), HWND(pane)) << "beside the folders";
+    desktop.drag(tree, {c.left + 5, c.top + 5}, {c.left + 5, 290});
+    EXPECT_EQ(GetFocus(), HWND(pane)) << "drag";
     click(find("d"));
     EXPECT_EQ(GetFocus(), HWND(tree));
     desktop.later([&] { desktop.press(VK_ESCAPE); });

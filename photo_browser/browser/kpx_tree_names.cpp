@@ -50,15 +50,9 @@ LRESULT CKpxTreeCtrl::OnEndLabelEdit(NMTVDISPINFO& notice) {
 
 // ---- the menu ------------------------------------------------------------------------------------------------------
 
-void CKpxTreeCtrl::OnRButtonDown() {
-    keysBeforeClick.emplace();
-    Default(); // takes the focus
-}
-
 void CKpxTreeCtrl::OnContextMenu(HWND, POINT point) {
     const bool isByKeyboard = point.x == -1 && point.y == -1;
-    // The menu doesn't need the focus. If it stayed here, a Delete that is meant for pictures would reach a folder.
-    if (const auto keys = std::exchange(keysBeforeClick, std::nullopt); keys && !isByKeyboard) keys->Return();
+    if (!isByKeyboard) returnKeys();
     const HTREEITEM item = GetCommandItem();
     if (!item) return;
     if (isByKeyboard) {

@@ -30,6 +30,7 @@ bool CKpxTreeCtrl::takeDrops() {
 }
 
 void CKpxTreeCtrl::OnBeginDrag(NMTREEVIEW& notice) {
+    returnKeys();
     const auto [folder, item] = branches.GetPlace(notice.itemNew.hItem);
     if (item) DragItems(folder, {item}, nullptr);
 }
