@@ -34,6 +34,18 @@ private:
 };
 } // namespace
 
+// Returns whether an object that was hit there consists of nothing but texts without letters at this place.
+static bool isUnseenText(const CCustomObject& object, const HitPlace& place) {
+    IVnxDrawObject* const drawn = object.implementation();
+    std::vector<StyledShape> shapes;
+    if (!object.isContainer()) return object.kind() == ObjectKind::text && drawn->GetShapes(&shapes) == S_FALSE;
+    for (CStdNode* member = firstMember(object.place().node); member; member = nextMember(member))
+        if (objectOf(member)->HitTest(place.point, place.tolerance, IVnxDrawObject::visibleParts, nullptr) &&
+            !isUnseenText(*objectOf(member), place))
+            return false;
+    return !drawn || drawn->HitTest(&place.point, place.tolerance, IVnxDrawObject::visibleParts, nullptr) != S_OK;
+}
+
 HRESULT XVnxDocument::HitTest(const HitPlace& place, tagOBJECTDATA* object, intptr_t* detail) {
     if (!document.data()) return E_UNEXPECTED;
     if (!object) return E_INVALIDARG;
@@ -41,12 +53,19 @@ HRESULT XVnxDocument::HitTest(const HitPlace& place, tagOBJECTDATA* object, intp
     if (!(flags & behindGiven)) *object = {nullptr, document.data()->GetPage(place.page)};
     if (!object->page) return E_INVALIDARG;
     if (!object->layer) flags &= ~behindGiven;
-    auto isHit = [&](const tagOBJECTDATA& found) {
-        return found.object->HitTest(place.point, place.tolerance, IVnxDrawObject::visibleParts, detail);
+    // An empty title may lie on a photograph. Clicks are meant for what the user sees there.
+    tagOBJECTDATA unseen;
+    intptr_t hitPart = 0, partOfUnseen = 0;
+    const auto isHit = [&](const tagOBJECTDATA& found) {
+        if (!found.object->HitTest(place.point, place.tolerance, IVnxDrawObject::visibleParts, &hitPart)) return false;
+        if (flags & behindGiven || !isUnseenText(*found.object, place)) return true;
+        if (!unseen.object) unseen = found, partOfUnseen = hitPart;
+        return false;
     };
-    if (document.data()->WalkPage(object->page, flags, isHit, object)) return S_OK;
-    *object = {};
-    return S_FALSE;
+    const bool isFound = document.data()->WalkPage(object->page, flags, isHit, object);
+    if (!isFound) *object = unseen;
+    if (detail) *detail = isFound ? hitPart : partOfUnseen;
+    return object->object ? S_OK : S_FALSE;
 }
 
 // The estimated bounds of an object, which are never too small.

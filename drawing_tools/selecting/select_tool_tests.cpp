@@ -5,6 +5,7 @@
 #include "drawing_tools/base/test_marks.h"
 #include "drawing_tools/selecting/select_tool.h"
 #include "drawing_tools/selecting/test_selecting.h"
+#include "drawing_tools/texts/test_text.h"
 
 namespace {
 const MarkedTool moving("Select", [](TestPage& page) { page.start<CSelectTool>(); });
@@ -152,6 +153,29 @@ TEST_F(SelectTool, PicksByClicksAndFrames) {
     EXPECT_EQ(selected(), 2u);
     page.drag({230, 230}, {220, 220});
     EXPECT_EQ(selected(), 0u);
+}
+
+TEST_F(SelectTool, FindsObjectsBelowEmptyTexts) {
+    const auto kindAt = [&](POINT at) {
+        page.selection->DeselectAll();
+        click(at);
+        const auto object = page.selectedObject();
+        return object ? object->GetType() : 0;
+    };
+    constexpr POINT onShape = {100, 90}, beside = {170, 90};
+    addText(page, "", {70, 70, 200, 110});
+    EXPECT_EQ(kindAt(onShape), ObjectKind::rectangle);
+    EXPECT_EQ(kindAt(beside), ObjectKind::text) << "it can still be filled in";
+
+    page.addRectangle({180, 130, 220, 180});
+    click(beside, VK_SHIFT);
+    page.viewCommands.invoke(ViewCommands::group);
+    EXPECT_EQ(kindAt(onShape), ObjectKind::rectangle);
+    EXPECT_EQ(kindAt(beside), ObjectKind::groupBegin);
+    EXPECT_EQ(kindAt({200, 150}), ObjectKind::groupBegin);
+
+    addText(page, "Title", {70, 70, 200, 110});
+    EXPECT_EQ(kindAt(onShape), ObjectKind::text);
 }
 
 TEST_F(SelectTool, TurnsAboutAMovedCenter) {
