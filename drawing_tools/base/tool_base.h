@@ -107,6 +107,7 @@ protected:
 
     // ---- utilities ----
     uint32_t heldKeys() const;    // flags of ModifierKey and HeldButton
+    static bool isAnyDragOn();    // in any window of the program; meanwhile keys mustn't change objects
     bool IsLayerEditable() const; // the active layer is visible and not locked
     // For new shapes. If the host has chosen neither fill nor pen, it has a thin pen.
     ShapeStyles defaultStyles(const ShapeImport& import);

@@ -10,6 +10,7 @@
 #include "drawing_tools/base/shape_import.h"
 #include "drawing_tools/base/tool_base.h"
 #include "drawing_tools/base/tool_commands.h"
+#include "platform/windows/window.h"
 
 // ---- status bar and rulers ------------------------------------------------------------------------------------------
 
@@ -53,6 +54,11 @@ uint32_t CToolBase::heldKeys() const {
     uint32_t held = 0;
     if (host) host->GetInputState(&held);
     return held;
+}
+
+// Bars also capture the mouse while it rests on one of their buttons.
+bool CToolBase::isAnyDragOn() {
+    return GetCapture() && (GetKeyState(VK_LBUTTON) < 0 || GetKeyState(VK_RBUTTON) < 0 || GetKeyState(VK_MBUTTON) < 0);
 }
 
 bool CToolBase::IsLayerEditable() const {

@@ -167,7 +167,7 @@ HRESULT CNodeTool::OnModifierUp(uint32_t key) {
 bool CNodeTool::nudge(uint32_t key) {
     const uint32_t held = heldKeys();
     const int step = dialogSetting(held & anyControl ? largeNudge : DialogSetting::nudge);
-    if (step == 0 || nodes.CountSelected() == 0 || GetCapture()) return false;
+    if (step == 0 || nodes.CountSelected() == 0 || isAnyDragOn()) return false;
     constexpr SIZE ways[] = {{-1, 0}, {1, 0}, {0, -1}, {0, 1}};
     const SIZE way = ways[key - leftKey];
     edit([&] {

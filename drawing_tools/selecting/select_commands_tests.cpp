@@ -85,8 +85,21 @@ TEST_F(SelectCommands, NudgeByTheSteps) {
     memoryHost().press(VK_RIGHT);
     memoryHost().press(VK_UP, MK_CONTROL);
     EXPECT_EQ(corner(), (POINT{start.x + 100, start.y - 1000}));
+
+    const TestWindow bar{"bar", {300, 0, 400, 50}, {.style = WS_VISIBLE | WS_POPUP}};
+    SetFocus(page.window);
+    SetCapture(bar); // as bars do while the pointer rests on a button
+    memoryHost().press(VK_RIGHT);
+    EXPECT_EQ(corner(), (POINT{start.x + 200, start.y - 1000}));
+    memoryHost().buttonDown();
+    memoryHost().press(VK_RIGHT);
+    memoryHost().press(VK_DELETE);
+    EXPECT_EQ(corner(), (POINT{start.x + 200, start.y - 1000})) << "something is being dragged";
+    memoryHost().buttonUp();
+    SetCapture(bar);
     memoryHost().press(VK_DELETE);
     EXPECT_EQ(page.objects(), 0u);
+    ReleaseCapture();
     dialogs->UnregisterState(settings.index());
 }
 } // namespace

@@ -8,7 +8,7 @@
 #include "platform/windows/window.h"
 
 HRESULT CSelectTool::nudgeObjects(uint32_t arrow) {
-    if (GetCapture()) return S_FALSE;
+    if (isAnyDragOn()) return S_FALSE;
     const double step = dialogSetting(holdsControl() ? largeNudge : nudge);
     if (mode != Mode::scale || step == 0) return S_OK;
     tagTRANSFORMMATRIX2D matrix;
@@ -22,7 +22,7 @@ HRESULT CSelectTool::OnKey(uint32_t key) {
     if (key >= leftKey && key <= downKey) return nudgeObjects(key);
     if (key == deleteKey) {
         Holder<IVnxUIManager> ofView;
-        if (!GetCapture() && view && SUCCEEDED(view->GetViewUIManager(ofView.out(), false)))
+        if (!isAnyDragOn() && view && SUCCEEDED(view->GetViewUIManager(ofView.out(), false)))
             invokeCommand(ofView.get(), UIStates::view, ViewCommands::deleteObjects);
         return S_OK;
     }
@@ -58,7 +58,7 @@ HRESULT CSelectTool::OnChar(uint32_t) {
     using Layers = IVnxVirtualLayers;
     constexpr uint32_t modifiers = anyShift | anyControl | anyAlt;
     constexpr int backquote = 0xC0;
-    if (!view || GetCapture() || heldKeys() & modifiers || !KmfIsVionexRunning()) return S_FALSE;
+    if (!view || isAnyDragOn() || heldKeys() & modifiers || !KmfIsVionexRunning()) return S_FALSE;
     const auto zoom = [](IVnxView::ZoomMode to) { return [to](CSelectTool& tool) { tool.view->Zoom(to, nullptr); }; };
     const auto start = [](int item, int kinds = 0) {
         return [=](const CSelectTool& tool) { tool.startTool(item, kinds); };
