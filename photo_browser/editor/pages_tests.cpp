@@ -13,6 +13,8 @@
 #include "common/drawing/selection.h"
 #include "drawing/document/object_records.h"
 #include "drawing/document/text_and_table_data.h"
+#include "drawing/geometry/path.h"
+#include "drawing/objects/built_in_styles.h"
 #include "drawing/objects/object_cells.h"
 #include "drawing/services/class_ids.h"
 #include "drawing_tools/texts/text_commands.h"
@@ -367,6 +369,28 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         EXPECT_EQ(objects(), all - 1);
         desktop.press('V', MK_CONTROL);
         EXPECT_EQ(objects(), all);
+
+        // A curve goes as a whole, also while its points are shown.
+        Path path;
+        RECT page;
+        pages->GetPageRect(&page);
+        for (const SIZE millimetres : {SIZE{20, 60}, SIZE{60, 180}, SIZE{20, 180}})
+            path.add({page.left + millimetres.cx * 1000, page.top + millimetres.cy * 1000}, nodeLine);
+        auto record = makeCurveRecord(*toOutline(path), ShapeStyles{.pen = thinPen}.references());
+        Holder<IVnxDrawObject> curve;
+        KceCreateInstance(CLSID_VnxCurve, nullptr, 1, IVnxDrawObject::iid, curve.outVoid());
+        curve->Init(pages.get());
+        ASSERT_EQ(curve->WriteData(record->header()), S_OK);
+        ASSERT_EQ(pages->InsertCustomObject(curve.get(), 1, LayoutLayer::above, nullptr), S_OK);
+        desktop.doubleClick(*editor.GetView(), at(40, 120));
+        EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool);
+        desktop.click(*editor.GetView(), at(60, 180));
+        desktop.press('X', MK_CONTROL);
+        EXPECT_EQ(objects(), all);
+        EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+        desktop.press('Z', MK_CONTROL);
+        EXPECT_EQ(objects(), all + 1) << "in one step";
+        desktop.press(VK_DELETE);
 
         // A photograph from another program is added only when the user chooses its position.
         const OwnedImage photograph(KBLCreateImage(40, 30, 24));

@@ -127,7 +127,9 @@ bool View::canCut() const {
 
 void View::cut(intptr_t) {
     if (isToolCommand(ViewCommands::cut)) return editing->OfView().invoke(ViewCommands::cut);
-    if (copyObjects()) editing->OfView().invoke(ViewCommands::deleteObjects);
+    if (!copyObjects()) return;
+    if (IsEditingText()) host->SelectTool(SelectionTool); // the tool for curves would delete only their marked points
+    editing->OfView().invoke(ViewCommands::deleteObjects);
 }
 
 // Called very often, so it doesn't fetch the data.

@@ -56,6 +56,7 @@ void DrawingWindow::OnCopy() {
 void DrawingWindow::OnCut() {
     if (leavesToTool(ViewCommands::cut)) return;
     OnCopy();
+    objectCommands->invoke(ObjectCommands::defaultTool); // the tool for curves would delete only their marked points
     viewCommands->invoke(ViewCommands::deleteObjects);
 }
 void DrawingWindow::OnPaste() {
