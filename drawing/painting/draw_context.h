@@ -50,7 +50,8 @@ public:
     // The outline is in document units and moved by `offset`. Fill, pen and offset may be null.
     virtual HRESULT DrawOutline(const tagMEGAPPLINE* outline, const tagFillStylePack* fill, const tagPenStylePack* pen,
                                 const POINT* offset) = 0;
-    // S_FALSE: the device can't show these letters. The caller must draw their outlines instead.
+    // S_OK: the device shows these letters, or they are far outside of the visible area. S_FALSE: the caller must draw
+    // their outlines instead.
     virtual HRESULT DrawLetters(const LetterLine* line, const tagFillStylePack* fill, const POINT* offset) = 0;
     // S_FALSE: pixels are required, not a photograph's file.
     virtual HRESULT DrawPicture(const LaidPicture* picture, const POINT* offset) = 0;

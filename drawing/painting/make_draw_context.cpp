@@ -76,10 +76,9 @@ private:
                bottom > float(visible.top);
     }
 
-    // Around the usual letters of a line; some fonts reach farther. Programs that search a metafile or PDF file would
-    // find letters outside of the page.
-    static Corners reachOf(const LetterLine& line, const tagFPOINT (&place)[3]) {
-        constexpr double overhang = 0.2, ascent = 1.1, descent = 0.4; // in parts of the em
+    // Around the usual letters of a line, enlarged by `around` ems. Some fonts reach farther than the usual ones.
+    static Corners reachOf(const LetterLine& line, const tagFPOINT (&place)[3], double around = 0) {
+        const double overhang = 0.2 + around, ascent = 1.1 + around, descent = 0.4 + around; // in ems
         const auto& [start, along, down] = place;
         const double length =
             line.em > 0 ? std::accumulate(line.advances.begin(), line.advances.end(), 0.0) / line.em : 0;
@@ -153,6 +152,10 @@ HRESULT CDrawContext::DrawLetters(const LetterLine* line, const tagFillStylePack
             const HRESULT result =
                 mapper->TransformPointsToFloat(points, onDevice, 3, {.before = offset ? &shift : nullptr});
             if (FAILED(result)) return result;
+            // Pages are painted in bands. Converting the outlines of all lines for each band would take long.
+            constexpr double farthest = 3; // decorative letters and stacked accents leave the usual box
+            if (!isVisible(reachOf(*line, onDevice, farthest))) return S_OK;
+            // Programs that search a metafile or PDF file would find letters outside of the page.
             if (!isVisible(reachOf(*line, onDevice))) return S_FALSE;
             return drawLetters(device, *line, {onDevice[0], onDevice[1], onDevice[2]}, *fill) ? S_OK : S_FALSE;
         },

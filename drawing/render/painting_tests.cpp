@@ -13,6 +13,7 @@
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/gdi.h"
 #include "platform/graphics/metafiles/metafile.h"
+#include "platform/graphics/text.h"
 
 namespace {
 constexpr uint32_t white = 0xFFFFFF, red = 0x0000FF, blue = 0xFF0000;
@@ -62,6 +63,34 @@ TEST_F(Painting, ShapesStandWhereTheyShouldAtEveryQuality) {
     ASSERT_EQ(paint(1), S_OK); // quality 1 draws only outlines
     EXPECT_EQ(pixel(40, 35), white);
     EXPECT_EQ(pixel(20, 35), 0u);
+}
+
+// Pages are painted in bands, and the outlines of a long text would be converted for each of them.
+TEST_F(Painting, OnlyLettersNearTheVisibleAreaNeedOutlines) {
+    Holder<IVnxMapper> mapper;
+    Holder<IVnxDrawContext> context;
+    const tagTRANSFORMMATRIX2D same;
+    const RECT band = {0, 40, 100, 60};
+    ASSERT_EQ(KmfCreateMapper(mapper.out(), &same), S_OK);
+    ASSERT_EQ(KmfCreateDrawContext(context.out(), canvas.dc(), mapper.get(), &band, nullptr), S_OK);
+    const LOGFONT font;
+    const int advances[] = {10, 10, 10};
+    tagVNXFILLSTYLEDATA black;
+    black.kind = tagVNXFILLSTYLEDATA::solid;
+    const tagFillStylePack fill = {&black};
+    const struct {
+        POINT start, along, down; // the last two are relative to the first
+        HRESULT expected;
+    } lines[] = {
+        {{10, 50}, {10, 0}, {0, 10}, S_FALSE},  {{10, 20}, {10, 0}, {0, 10}, S_FALSE},
+        {{10, -10}, {10, 0}, {0, 10}, S_OK},    {{10, 95}, {10, 0}, {0, 10}, S_FALSE},
+        {{10, 110}, {10, 0}, {0, 10}, S_OK},    {{10, 110}, {0, -10}, {10, 0}, S_FALSE}, // upwards, into the band
+        {{10, 110}, {40, 0}, {0, 40}, S_FALSE},                                          // larger letters
+    };
+    for (const auto& [start, along, down, expected] : lines) {
+        const LetterLine line = {"abc", &font, advances, 10, start, moved(start, along), moved(start, down)};
+        EXPECT_EQ(context->DrawLetters(&line, &fill, nullptr), expected) << start.y << ", " << along.x;
+    }
 }
 
 TEST_F(Painting, GradientsRunFromStopToStopWithinTheShapeOnly) {
