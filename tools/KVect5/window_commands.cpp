@@ -55,7 +55,7 @@ void DrawingWindow::OnCopy() {
 }
 void DrawingWindow::OnCut() {
     if (leavesToTool(ViewCommands::cut)) return;
-    OnCopy();
+    if (FAILED(Holder<IVnxDocumentFile>::query(drawing.get())->CopyToClipboard(nullptr))) return KmfMessageBeep();
     objectCommands->invoke(ObjectCommands::defaultTool); // the tool for curves would delete only their marked points
     viewCommands->invoke(ViewCommands::deleteObjects);
 }
