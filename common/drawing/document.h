@@ -158,8 +158,9 @@ public:
     // The point stays on the line through the two points of `line`.
     virtual HRESULT SnapPointOnLine(const SnapRules& rules, const POINT (&line)[2], const POINT* in, POINT* out,
                                     POINT* offset) = 0;
-    // Returns the topmost object at the place, a text without letters only if there is nothing else. With behindGiven,
-    // returns the next object below *object, whatever it is. `detail` receives what was hit and may be null.
+    // Returns the topmost object at the place. A text without letters counts only if it is selected, if there is
+    // nothing else, or with unseenTexts. With behindGiven, returns the next object below *object, whatever it is.
+    // `detail` receives what was hit and may be null.
     virtual HRESULT HitTest(const HitPlace& place, tagOBJECTDATA* object, intptr_t* detail) = 0;
     // Each rectangle may be null. `contents` can be used as the source of DrawPage(). S_FALSE for an empty page.
     virtual HRESULT GetPageBounds(int page, uint32_t flags, RECT* visual, RECT* bounds, RECT* contents) = 0;

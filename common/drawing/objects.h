@@ -41,5 +41,6 @@ enum WalkFlags : uint32_t {
     notLocked = 0x40, // a member counts as locked if its outermost container is
     onlySelected = 0x100,
     onlyPrintable = 0x200,    // as on paper: only layers that are visible and to be printed
+    unseenTexts = 0x400,      // for HitTest(): texts without letters count like all other objects
     behindGiven = 0x80000000, // continues with the objects below the given one
 };

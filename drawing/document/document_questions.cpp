@@ -53,12 +53,14 @@ HRESULT XVnxDocument::HitTest(const HitPlace& place, tagOBJECTDATA* object, intp
     if (!(flags & behindGiven)) *object = {nullptr, document.data()->GetPage(place.page)};
     if (!object->page) return E_INVALIDARG;
     if (!object->layer) flags &= ~behindGiven;
-    // An empty title may lie on a photograph. Clicks are meant for what the user sees there.
+    // An empty title may lie on a photograph. Clicks are meant for what the user sees there, which includes the frame
+    // around a selected title.
     tagOBJECTDATA unseen;
     intptr_t hitPart = 0, partOfUnseen = 0;
     const auto isHit = [&](const tagOBJECTDATA& found) {
         if (!found.object->HitTest(place.point, place.tolerance, IVnxDrawObject::visibleParts, &hitPart)) return false;
-        if (flags & behindGiven || !isUnseenText(*found.object, place)) return true;
+        const bool countsAnyway = flags & (behindGiven | unseenTexts) || found.object->selected;
+        if (countsAnyway || !isUnseenText(*found.object, place)) return true;
         if (!unseen.object) unseen = found, partOfUnseen = hitPart;
         return false;
     };

@@ -78,7 +78,8 @@ CSelectTool::Grip CSelectTool::gripAt(IVnxView& over, IVnxMapper& mapper, POINT 
 }
 
 bool CSelectTool::hitTest(IVnxMapper& mapper, int page, POINT point, tagOBJECTDATA& hit) const {
-    constexpr uint32_t flags = wholeGroups | notOnLockedLayers | notOnHiddenLayers | notLocked;
+    uint32_t flags = wholeGroups | notOnLockedLayers | notOnHiddenLayers | notLocked;
+    if (mode == Mode::editObject) flags |= unseenTexts; // so that an empty title on a photograph can be filled in
     intptr_t detail = 0;
     return document->HitTest({point, reach(mapper), page, flags}, &hit, &detail) == S_OK;
 }
@@ -152,9 +153,9 @@ HRESULT CSelectTool::OnModifierDown(uint32_t) {
 }
 
 // Searches for the object again, since an undo may have removed it since the press.
-bool CSelectTool::selectPressed(IVnxMapper& mapper) const {
+bool CSelectTool::selectAt(IVnxMapper& mapper, int page, POINT point) const {
     tagOBJECTDATA hit;
-    if (!hitTest(mapper, dragPage, gesture.start, hit)) return false;
+    if (!hitTest(mapper, page, point, hit)) return false;
     selection->Control(IVnxSelection::beginChanges);
     selection->DeselectAll();
     const HRESULT result = selection->SelectObject(&hit);
@@ -173,7 +174,7 @@ bool CSelectTool::becomesDrag(IVnxMapper& mapper, POINT current) {
     }
     if (gesture.kind == Kind::page) gesture.kind = Kind::rubberBand;
     if (gesture.kind == Kind::otherObject)
-        gesture.kind = selectPressed(mapper) ? Kind::selectedObject : Kind::rubberBand;
+        gesture.kind = selectAt(mapper, dragPage, gesture.start) ? Kind::selectedObject : Kind::rubberBand;
     if (gesture.kind == Kind::selectedObject) {
         leaveRotating();
         gesture.kind = Kind::move;

@@ -182,7 +182,7 @@ void CSelectTool::editObjectAt(IVnxMapper& mapper, int page, POINT point) {
     tagOBJECTDATA hit;
     if (!hitTest(mapper, page, point, hit) || selection->IsSelected(&hit) == S_OK) return;
     if (info().objects > 0) host->SendEvent(this, ToolMessage::leave, nullptr);
-    selection->SelectAtPoint(page, &point, reach(mapper), false);
+    selectAt(mapper, page, point);
     openObject();
 }
 

@@ -69,7 +69,7 @@ private:
     bool hitTest(IVnxMapper& mapper, int page, POINT point, tagOBJECTDATA& hit) const;
     void follow(IVnxMapper& mapper, POINT& current);
     bool becomesDrag(IVnxMapper& mapper, POINT current);
-    bool selectPressed(IVnxMapper& mapper) const;
+    bool selectAt(IVnxMapper& mapper, int page, POINT point) const;
     POINT snapped(IVnxMapper& mapper, POINT point, uint32_t flags = 0, POINT* distances = nullptr) const;
     POINT snappedMove(IVnxMapper& mapper) const;
     POINT snappedHandle(IVnxMapper& mapper, POINT point) const;

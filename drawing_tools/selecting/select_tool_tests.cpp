@@ -166,6 +166,14 @@ TEST_F(SelectTool, FindsObjectsBelowEmptyTexts) {
     addText(page, "", {70, 70, 200, 110});
     EXPECT_EQ(kindAt(onShape), ObjectKind::rectangle);
     EXPECT_EQ(kindAt(beside), ObjectKind::text) << "it can still be filled in";
+    page.drag(onShape, {100, 100}); // while it is selected, its frame is visible
+    expectCorners({70, 80}, {200, 120});
+    page.undo->Undo();
+
+    page.selection->DeselectAll();
+    page.commands.invoke(ObjectCommands::editObject);
+    EXPECT_EQ(kindAt(onShape), ObjectKind::text) << "it can be filled in there, too";
+    page.commands.invoke(ObjectCommands::defaultTool);
 
     page.addRectangle({180, 130, 220, 180});
     click(beside, VK_SHIFT);
