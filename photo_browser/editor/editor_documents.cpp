@@ -509,7 +509,8 @@ void CEditorWnd::readNeighbours() {
 void CEditorWnd::DeleteFile() {
     const std::string others[] = {folder.Find(PictureStep::Next, path), folder.Find(PictureStep::Previous, path)};
     if (!DoFileOperation(*context, *this, {}, {path}, FileAction::Trash)) return;
-    modified = false; // CloseDocument() mustn't ask whether to save it
+    modified = false; // CloseDocument() mustn't ask whether to save it or to apply the lines drawn on it
+    if (view) view->DropOpenStep();
     for (const std::string& next : others)
         if (!next.empty() && loadFile(next)) return;
     CloseDocument();

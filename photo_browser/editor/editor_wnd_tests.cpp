@@ -850,9 +850,13 @@ TEST_F(EditorTest, DeletesThePictureAndShowsItsNeighbour) {
         SendMessage(editor, WM_COMMAND, ids::DeleteFile);
         EXPECT_FALSE(fileExists(second));
         EXPECT_EQ(name(editor), "a.jpg");
+        editor.SelectTool(StraightenTool);
+        const RECT place = dynamic_cast<CKpxEditorViewBmp&>(*editor.GetView()).GetGeometry().display;
+        desktop.drag(*editor.GetView(), {place.left + 10, place.top + 10}, {place.right - 10, place.top + 20});
+        ASSERT_TRUE(editor.GetView()->GetOpenStep());
         desktop.later([&] { desktop.press(VK_RETURN); });
         SendMessage(editor, WM_COMMAND, ids::DeleteFile);
-        EXPECT_EQ(editor.GetView(), nullptr);
+        EXPECT_EQ(editor.GetView(), nullptr) << "nobody asks whether to apply its lines";
         EXPECT_EQ(GetWindowText(GetParent(editor)), "Editor");
     });
 }
