@@ -228,6 +228,9 @@ void CEditorWnd::ApplyShape(bool keepsNumbers) {
 }
 
 void CEditorWnd::OnShapeChoice() {
+    // The view ignores a ratio that it has already. Chosen again, it is meant for what was selected since.
+    const CropSpec free;
+    if (view) view->DoCommand(ViewCommand::SelectionShape, intptr_t(&free));
     ApplyShape(false);
     SetFocus(*this);
 }

@@ -775,6 +775,60 @@ TEST_F(EditorTest, TheBarTellsTheViewAndFollowsIt) {
     });
 }
 
+TEST_F(EditorTest, ASelectionTakesTheRatioThatIsChosen) {
+    picture("b.jpg");
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) { // 80 x 60
+        CEditorReBar& bar = editor.GetBar();
+        const auto view = [&]() -> CKpxEditorViewBmp& { return dynamic_cast<CKpxEditorViewBmp&>(*editor.GetView()); };
+        const auto choose = [&](int shape) {
+            const HWND combo = GetDlgItem(GetParent(bar.GetCropWidth()), ids::CropShape);
+            SendMessage(combo, CB_SETCURSEL, WPARAM(shape));
+            SendMessage(GetParent(combo), WM_COMMAND, MAKEWPARAM(ids::CropShape, CBN_SELCHANGE), LPARAM(combo));
+        };
+        const auto type = [&](HWND field, const char* number) {
+            SetFocus(field);
+            SetWindowText(field, number);
+            SetFocus(editor);
+        };
+        const auto drawFreely = [&](const RECT& to) {
+            const CImageGeometry geometry = view().GetGeometry();
+            desktop.holdKey(VK_CONTROL);
+            desktop.drag(view(), geometry.ImageToScreenPoint({to.left, to.top}),
+                         geometry.ImageToScreenPoint({to.right, to.bottom}), 1, MK_CONTROL);
+            desktop.releaseKey(VK_CONTROL);
+        };
+        constexpr int any = 0, ratio = 1, ratio4To3 = 3, ratio15To10 = 5;
+        constexpr RECT whole{0, 0, 80, 60}, drawn{10, 10, 70, 20};
+        const auto selectAll = [&] { SendMessage(editor, WM_COMMAND, ids::SelectWholePicture); };
+        const struct {
+            const char* what;
+            std::function<void()> step;
+            RECT selected;
+        } steps[] = {
+            {"all", selectAll, whole},
+            {"15:10", [&] { choose(ratio15To10); }, {0, 3, 80, 56}},
+            {"10:15", [&] { SendMessage(editor, WM_COMMAND, ids::SwapSides); }, {20, 0, 60, 60}},
+            {"back", [&] { SendMessage(editor, WM_COMMAND, ids::SwapSides); }, {0, 3, 80, 56}},
+            {"free", [&] { choose(any); }, {0, 3, 80, 56}},
+            {"1:1", [&] { choose(ratio); }, {10, 0, 70, 60}},
+            {"500:1", [&] { type(bar.GetCropWidth(), "500"); }, {0, 29, 80, 30}},
+            {"500:1000", [&] { type(bar.GetCropHeight(), "1000"); }, {25, 0, 55, 60}},
+            {"drawn with Ctrl", [&] { drawFreely(drawn); }, drawn},
+            {"a field that is only left", [&] { type(bar.GetCropWidth(), "500"); }, drawn},
+            {"another tool", [&] { editor.SelectTool(ZoomTool), editor.SelectTool(SelectionTool); }, drawn},
+            {"4:3", [&] { choose(ratio4To3); }, {33, 10, 46, 20}},
+            {"the next picture", [&] { editor.GoTo(PictureStep::Next), drawFreely(drawn); }, drawn},
+            {"4:3 again", [&] { choose(ratio4To3); }, {33, 10, 46, 20}},
+        };
+        for (const auto& [what, step, selected] : steps) {
+            step();
+            const RECT now = view().GetSelection().value_or(RECT{});
+            EXPECT_EQ(now, selected) << what << ": " << now.left << ", " << now.top << ", " << now.right << ", "
+                                     << now.bottom;
+        }
+    });
+}
+
 TEST_F(EditorTest, ShowsAnimationsWithoutChangingThem) {
     const std::string first = disk.path + "/a.gif";
     ASSERT_TRUE(copyFile("photo_browser/viewer/fixtures/cells.gif", first));

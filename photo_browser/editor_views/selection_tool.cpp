@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <utility>
 
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_views_ids.h"
@@ -39,6 +40,7 @@ void CSelectionTool::select(const RECT& next) {
     const std::optional<RECT> chosen = next.empty() ? std::nullopt : std::optional(next);
     if (chosen == selection) return;
     selection = chosen;
+    unshrunk.reset();
     if (view) InvalidateRect(view, nullptr, false);
 }
 
@@ -55,11 +57,26 @@ void CSelectionTool::SelectAll() {
 }
 
 void CSelectionTool::SetShape(const CropSpec& next) {
-    shape = {next.kind, std::max(next.first, 1), std::max(next.second, 1)};
-    if (shape.kind != CropSpec::Size || !selection) return;
-    const RECT sized{selection->left, selection->top, selection->left + shape.first, selection->top + shape.second};
-    select(MovedInside(sized, view.GetGeometry().GetBounds()));
+    const CropSpec old = std::exchange(shape, {next.kind, std::max(next.first, 1), std::max(next.second, 1)});
+    if (!selection || shape.kind == CropSpec::Free) return;
+    if (shape.kind == CropSpec::Size) {
+        const RECT sized{selection->left, selection->top, selection->left + shape.first, selection->top + shape.second};
+        select(MovedInside(sized, view.GetGeometry().GetBounds()));
+    } else if (shape != old) { // otherwise a selection drawn with Ctrl stays free
+        shrinkToRatio();
+    }
     tell();
+}
+
+// Begins with what the user has selected, so that it doesn't become smaller with each ratio that is tried.
+void CSelectionTool::shrinkToRatio() {
+    const RECT whole = unshrunk.value_or(*selection);
+    const SIZE room{whole.width(), whole.height()};
+    const RECT fitted = inProportion({0, 0}, {room.cx, room.cy}, {shape.first, shape.second}, true, true, room);
+    const int width = std::max(fitted.width(), 1), height = std::max(fitted.height(), 1);
+    const int left = whole.left + (room.cx - width) / 2, top = whole.top + (room.cy - height) / 2;
+    select({left, top, left + width, top + height});
+    unshrunk = whole;
 }
 
 void CSelectionTool::Deactivate() {

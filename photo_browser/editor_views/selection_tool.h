@@ -36,11 +36,13 @@ private:
     RECT moved(const CImageGeometry& geometry, POINT from, POINT to) const;
     RECT resized(const CImageGeometry& geometry, POINT from, POINT to) const;
     bool moveByKey(int key);
+    void shrinkToRatio();
     void select(const RECT& next); // an empty rectangle removes the selection
     void tell() const;
 
     CKpxEditorViewBmp& view;
     std::optional<RECT> selection, before; // before: when the button was pressed
+    std::optional<RECT> unshrunk; // what the user had selected before it was fitted to a ratio; reset by select()
     int sides = NoSide;
     CropSpec shape;
 };

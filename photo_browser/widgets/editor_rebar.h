@@ -12,6 +12,7 @@
 struct CropSpec { // the required shape of a selection
     enum Kind { Free, Ratio, Size } kind = Free;
     int first = 1, second = 1; // for a ratio in tenths, for a size in pixels
+    bool operator==(const CropSpec&) const = default;
 };
 
 class CEditorReBar : public CPersistentReBar {
