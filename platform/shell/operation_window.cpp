@@ -108,9 +108,9 @@ FileOperationResult OperationWindow::run() {
                                    reinterpret_cast<LPARAM>(this));
         SetWindowText(dialog, text(wordsOf(operation).title));
     }
-    const bool ownerWasEnabled = owner && IsWindowEnabled(owner);
+    isOwnerDisabled = owner && IsWindowEnabled(owner);
     HWND focusBefore = GetFocus();
-    if (ownerWasEnabled) EnableWindow(owner, false);
+    if (isOwnerDisabled) EnableWindow(owner, false);
 
     FileOperationResult result;
     MessageQueue& queue = MessageQueue::current();
@@ -120,7 +120,7 @@ FileOperationResult OperationWindow::run() {
     });
     waitForEnd(worker);
 
-    if (ownerWasEnabled) EnableWindow(owner, true);
+    if (isOwnerDisabled) EnableWindow(owner, true);
     const bool wasShown = IsWindow(dialog) && IsWindowVisible(dialog);
     if (IsWindow(dialog)) DestroyWindow(dialog);
     if (wasShown && owner) SetActiveWindow(owner);
@@ -172,7 +172,11 @@ FileOperationClient OperationWindow::client(MessageQueue& main) {
 void OperationWindow::ask(MessageQueue& main, const std::function<void()>& question) {
     main.sendCall([&] {
         isAsking = true;
+        // Closing the question activates its owner. If that were disabled, another window would come to the front.
+        const bool enablesOwner = isOwnerDisabled && questionOwner() == owner;
+        if (enablesOwner) EnableWindow(owner, true);
         question();
+        if (enablesOwner) EnableWindow(owner, false);
         isAsking = false;
     });
 }

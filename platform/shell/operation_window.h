@@ -35,7 +35,8 @@ private:
     std::mutex lock;
     FileProgress progress;
     bool isCancelled = false;
-    bool hasEnded = false, isAsking = false; // used only on the main thread
+    // Used only on the main thread. isOwnerDisabled: by run(), until the operation ends.
+    bool hasEnded = false, isAsking = false, isOwnerDisabled = false;
 };
 
 // Asks the user. False: don't delete. Enter presses the default button, IDOK or IDCANCEL.

@@ -221,6 +221,23 @@ TEST_F(FileQuestions, OneCauseIsToldOnceAndThenAllThatWasLeftOut) {
     EXPECT_NE(told.find("copied:\ngone 2: it no longer exists\ngone 3: "), told.npos) << told;
 }
 
+TEST_F(FileQuestions, NoOtherWindowComesToTheFrontAfterThem) {
+    int activations = 0;
+    const auto count = [&](UINT message, WPARAM state, LPARAM) {
+        activations += message == WM_ACTIVATE && LOWORD(state) != WA_INACTIVE;
+        return std::optional<LRESULT>();
+    };
+    const TestWindow other{"other", {0, 0, 300, 200}, {.answer = count}};
+    SetActiveWindow(owner);
+    activations = 0;
+    SHFILEOPSTRUCT call{owner, FO_COPY, {at("gone")}, {at("copies")}};
+    answer(IDCANCEL);
+    EXPECT_EQ(SHFileOperation(&call), ENOENT);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_EQ(activations, 0);
+    EXPECT_EQ(GetActiveWindow(), HWND(owner));
+}
+
 // Then the pictures are in both folders, which users don't expect after moving them.
 TEST_F(FileQuestions, PeopleHearThatALockedCardKeepsItsFiles) {
     ASSERT_TRUE(createFolder(at("card")) && createFolder(at("pictures")));
