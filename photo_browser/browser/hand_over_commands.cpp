@@ -79,6 +79,7 @@ WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
     return {.id = id,
             .run =
                 [service](CBrowserWnd& browser) {
+                    TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap));
                     const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(SelectedBitmaps(browser)));
                     if (list)
                         startClient(browser, service, *list);
@@ -87,7 +88,7 @@ WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
                 },
             .canRun =
                 [service](CBrowserWnd& browser) {
-                    return browser.GetContext().*service.isThere && AreAllSelectedBitmaps(browser);
+                    return browser.GetContext().*service.isThere && HasSelectedBitmap(browser);
                 }};
 }
 

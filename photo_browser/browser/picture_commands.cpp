@@ -27,10 +27,6 @@ namespace {
 
 enum TurnCode { TopToBottom = 1, LeftToRight = 2, ToTheRight = 3, ToTheLeft = 5 };
 
-bool beginsWithBitmap(CBrowserWnd& browser) {
-    return KpxFolderGetImageType(browser.GetFolder(), browser.GetNewestSelected()) == KpxBitmap;
-}
-
 WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
     return {.id = id,
             .run =
@@ -40,7 +36,7 @@ WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
                         return KblTransformShown(file.c_str(), code, exact) != 0;
                     });
                 },
-            .canRun = beginsWithBitmap};
+            .canRun = HasSelectedBitmap};
 }
 
 void turnByCamera(CBrowserWnd& browser) {
@@ -122,12 +118,12 @@ const CommandFamily<CBrowserWnd> pictureCommands{
     turn(ids::MirrorSideways, LeftToRight),
     turn(ids::RotateRight, ToTheRight),
     turn(ids::RotateLeft, ToTheLeft),
-    {.id = ids::TurnByCamera, .run = turnByCamera, .canRun = beginsWithBitmap},
+    {.id = ids::TurnByCamera, .run = turnByCamera, .canRun = HasSelectedBitmap},
     properties(ids::EditDescription, 0),
     properties(ids::ShowCameraData, 1),
     {.id = ids::AssignTexts,
      .run = assignTexts,
-     .canRun = [](CBrowserWnd& browser) { return hasDialogs() && AreAllSelectedBitmaps(browser); }},
+     .canRun = [](CBrowserWnd& browser) { return hasDialogs() && HasSelectedBitmap(browser); }},
     {.id = ids::PlayAudioNote,
      .run = playNote,
      .canRun = [](CBrowserWnd& browser) { return !pictureWithNote(browser).empty(); }},

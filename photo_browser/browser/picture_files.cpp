@@ -124,12 +124,7 @@ bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureT
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser) {
     return PictureFiles(browser, PicturesOf::Selection, IsBitmap);
 }
-bool AreAllSelectedBitmaps(const CBrowserWnd& browser) {
-    const auto isOther = [](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-        return !IsBitmap(folder, item, info);
-    };
-    return browser.GetNewestSelected() && !HasPictureFile(browser, PicturesOf::Selection, isOther);
-}
+bool HasSelectedBitmap(const CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::Selection, IsBitmap); }
 std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which) {
     return PictureFiles(browser, which, takesTexts);
 }

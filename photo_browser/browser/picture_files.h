@@ -28,7 +28,7 @@ void TellLeftOut(HWND owner, const std::vector<std::string>& files);            
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);
-bool AreAllSelectedBitmaps(const CBrowserWnd& browser);                              // false if nothing is selected
+bool HasSelectedBitmap(const CBrowserWnd& browser);
 std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which); // JPEG and TIFF files
 std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser);          // returns selected files
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);

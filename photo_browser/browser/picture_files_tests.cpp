@@ -2,6 +2,7 @@
 #include "KPX5Res_filters_ids.h"
 #include "Platform_pictures_ids.h"
 #include "browser_core/utilities.h"
+#include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/browser/select_dialog.h"
 #include "photo_browser/browser/test_browser.h"
@@ -75,7 +76,7 @@ TEST_F(PictureFilesTest, NamesAPictureOnceHoweverManyLinksLeadThere) {
     EXPECT_EQ(SelectedBitmaps(browser).size(), 1u);
 }
 
-TEST_F(PictureFilesTest, NamesABackupOnlyWithoutItsPicture) {
+TEST_F(PictureFilesTest, TakesThePicturesAmongBackups) {
     for (const char* name : {"p11.jpg.exifbak", "p11.jpg.xmp", "p11.wav", "p12.jpg.exifbak"})
         ASSERT_TRUE(replaceFile(place + "/" + name, "no picture"));
     browser.SetFormatFilter(KpxAllClasses, {});
@@ -84,6 +85,8 @@ TEST_F(PictureFilesTest, NamesABackupOnlyWithoutItsPicture) {
         browser.SelectByPattern(PatternUse::Add, pattern);
     ASSERT_EQ(browser.CountItems().selected, 5u);
     EXPECT_THAT(OtherSelectedFiles(browser, IsBitmap), testing::ElementsAre(place + "/p12.jpg.exifbak"));
+    for (const UINT command : {ids::RotateRight, ids::TurnByCamera, ids::CropPictures, ids::AssignTexts})
+        EXPECT_TRUE(IsCommandEnabled(browser, command)) << command;
 }
 
 // They contain the places that the user has removed from pictures.

@@ -30,11 +30,7 @@ namespace {
 bool isPictureInItsPlace(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return IsBitmap(folder, item, info) && !isInTrash(info.targetPath);
 }
-bool hasPictures(CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, IsBitmap); }
-bool newestIsPicture(CBrowserWnd& browser) {
-    const KpxItem newest = browser.GetNewestSelected();
-    return newest && KpxFolderGetImageType(browser.GetFolder(), newest) == KpxBitmap;
-}
+bool hasPictures(const CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, IsBitmap); }
 
 // Returns other files of the camera, such as raw files, that belong to these pictures by their names. "IMG_1.xmp" may
 // describe the raw file, so it stays with that.
@@ -87,7 +83,7 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     if (isDone) TellLeftOut(browser, leftOut);
 }
 
-WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(CBrowserWnd&) = hasPictures) {
+WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(const CBrowserWnd&) = hasPictures) {
     return {.id = command, .run = [page](CBrowserWnd& browser) { run(browser, page, IsBitmap); }, .canRun = canRun};
 }
 WindowCommand<CBrowserWnd> makeFiles(UINT command, int page) {
@@ -103,8 +99,8 @@ const CommandFamily<CBrowserWnd> filterCommands{
     makeFiles(ids::ConvertPictures, conversionPage),
     makeFiles(ids::ChangeFormat, ids::FormatPage),
     makeFiles(ids::RenameAndMove, ids::RenamePage),
-    filter(ids::CropPictures, ids::CropPage, newestIsPicture),
-    filter(ids::RotateFreely, ids::RotatePage, newestIsPicture),
+    filter(ids::CropPictures, ids::CropPage, HasSelectedBitmap),
+    filter(ids::RotateFreely, ids::RotatePage, HasSelectedBitmap),
     filter(ids::AdjustColours, ids::ColorPage),
     filter(ids::AdjustTemperature, ids::TemperaturePage),
     filter(ids::AdjustExposure, ids::ExposurePage),
