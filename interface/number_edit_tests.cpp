@@ -74,6 +74,22 @@ TEST(NumberEdit, TakesWhatWasTypedWithinItsRange) {
     }
 }
 
+// Otherwise the size of a picture would be 1 x 1 while its width is empty.
+TEST(NumberEdit, KeepsItsNumberWhileItIsEmpty) {
+    Owner owner;
+    owner.edit.SetRange(1, 500, 1);
+    owner.edit.SetFormat("%.0f");
+    owner.edit.SetValue(20);
+    owner.type("7");
+    EXPECT_EQ(owner.edit.GetValue(), 7);
+    owner.edit.SelectAll();
+    memoryHost().press(VK_DELETE);
+    EXPECT_EQ(owner.edit.GetValue(), 20);
+    owner.type("0");
+    SetFocus(owner.other);
+    EXPECT_EQ(GetWindowText(owner.edit), "20");
+}
+
 TEST(NumberEdit, ItsOwnerMayReadTheText) {
     Owner owner;
     owner.edit.SetRange(0, 50, 1);

@@ -38,11 +38,13 @@ void CNumberSpin::SetValue(float wanted) { value = std::clamp(wanted, minimum, m
 
 void CNumberSpin::ReadText() {
     const std::string text = GetWindowText(buddy);
-    SetValue(reader ? reader(text).value_or(value) : parseTypedNumber(text));
+    const float typed = reader ? reader(text).value_or(shown) : parseTypedNumber(text);
+    SetValue(typed == 0 && minimum > 0 ? shown : typed);
 }
 
 // The field notifies its parent while the reason is set.
 void CNumberSpin::ShowValue(int reason) {
+    shown = value;
     buddy.SetReason(reason);
     SetWindowText(buddy, formatNumber(format, value));
     if (buddy) buddy.SetReason(TypingReason);

@@ -12,7 +12,9 @@ public:
     void SetRange(float from, float to, float newStep, float newDragStep);
     void SetValue(float wanted);
     float GetValue() const { return value; }
-    void ReadText(); // reads the value from the field's text
+    // Reads the value from the field's text. An empty text, or a 0 that is too small for the range, stands for the
+    // number that was shown before the user typed.
+    void ReadText();
     void ShowValue(int reason);
 
     std::string format;
@@ -35,6 +37,7 @@ private:
     void endDrag();
 
     CNumberEdit& buddy;
+    float shown = 0; // the last number that wasn't typed
     float value = 0, minimum = 0, maximum = 0, step = 1, dragStep = 0;
     int repeats = 0; // while an arrow is pressed
     bool repeating = false, dragging = false;

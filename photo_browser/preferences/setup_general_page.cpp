@@ -4,7 +4,6 @@
 
 #include "KPX5Res_preferences_ids.h"
 #include "imaging/core/image_info.h"
-#include "interface/number_text.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/old_text.h"
 #include "photo_browser/base/skin.h"
@@ -39,10 +38,6 @@ void CSetupGeneralPage::PrepareControls() {
     thumbSkins.AddString(GetAppText(ids::PlainThumbnails));
     jpegQuality.SetRange(1, 100, 1);
     jpegQuality.SetFormat("%3.0f%%");
-    jpegQuality.SetReader([this](const std::string& typed) {
-        const bool isEmpty = typed.find_first_of("0123456789") == typed.npos;
-        return isEmpty ? float(shown.jpegQuality) : parseTypedNumber(typed);
-    });
     PrepareBrowseButton(browse, ids::BrowseAudioEditor);
 
     const std::string address = GetAppText(ids::MoreSkinsAddress);
