@@ -47,13 +47,25 @@ void CCropPage::ResetDefaults() {
 void CCropPage::takeWholePicture() {
     const HIMAGE picture = preview ? preview->GetSourceImage() : 0;
     if (!picture) return;
-    values[CutWidth] = KBLWidth(picture);
-    values[CutHeight] = KBLHeight(picture);
-    ratio = double(KBLWidth(picture)) / KBLHeight(picture);
+    whole = {KBLWidth(picture), KBLHeight(picture)};
+    values[CutWidth] = whole.cx;
+    values[CutHeight] = whole.cy;
+}
+
+// Until the user chooses a size, each picture is proposed whole. Otherwise the size of the first one would cut those
+// that are upright.
+void CCropPage::SetFileName(const std::string&) {
+    if (!*this) return;
+    TakeValues();
+    if (values[CutWidth] != whole.cx || values[CutHeight] != whole.cy) return;
+    takeWholePicture();
+    ShowNumber(CutWidth, whole.cx);
+    ShowNumber(CutHeight, whole.cy);
 }
 
 void CCropPage::OnValueChanged(int control) {
     TakeValues();
+    const double ratio = double(whole.cx) / whole.cy;
     if (values[KeepAspect] && control == CutHeight)
         ShowNumber(CutWidth, std::max(1, roundHalfAway(values[CutHeight] * ratio)));
     if (values[KeepAspect] && (control == CutWidth || control == KeepAspect))

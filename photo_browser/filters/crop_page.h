@@ -8,11 +8,12 @@ public:
     CCropPage();
     void LoadSettings() override;
     void ResetDefaults() override;
+    void SetFileName(const std::string& path) override;
 
 private:
     Change MakeChange() override;
     void OnValueChanged(int control) override;
     void takeWholePicture();
 
-    double ratio = 1; // width / height of the picture in the preview
+    SIZE whole{1, 1}; // of the picture whose size was proposed last
 };

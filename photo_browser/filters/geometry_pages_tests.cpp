@@ -37,15 +37,31 @@ TEST(CropPage, CutsThePartThatIsWished) {
     }
 }
 
-TEST(CropPage, KeepsTheProportionsOfThePicture) {
-    keep({{"Crop", "KeepAspect", 1}});
-    const WidgetGround ground(1000, 700);
+struct CropPageWithPreview : testing::Test {
+    CropPageWithPreview() {
+        keep({{"Crop", "KeepAspect", 1}});
+        preview.Create(ground, {0, 0, 600, 300}, "Dialogs\\Filter");
+        preview.SetImage(picture(400, 300).release());
+        page->SetPreview(&preview);
+        page->Create(ground);
+    }
+    const WidgetGround ground{1000, 700};
     CDoublePreview preview;
-    preview.Create(ground, {0, 0, 600, 300}, "Dialogs\\Filter");
-    preview.SetImage(picture(400, 300).release());
     const std::unique_ptr<CFilterPage> page = MakeFilterPage(CropPage);
-    page->SetPreview(&preview);
-    page->Create(ground);
+};
+
+TEST_F(CropPageWithPreview, ProposesEachPictureWholeUntilASizeIsChosen) {
+    const auto sizeFor = [&](int wide, int high) {
+        preview.SetImage(picture(wide, high).release());
+        page->SetFileName("next.jpg");
+        return GetDlgItemText(*page, CutWidth) + " x " + GetDlgItemText(*page, CutHeight);
+    };
+    EXPECT_EQ(sizeFor(300, 400), "300 x 400");
+    SetDlgItemText(*page, CutWidth, "150");
+    EXPECT_EQ(sizeFor(400, 300), "150 x 200");
+}
+
+TEST_F(CropPageWithPreview, KeepsTheProportionsOfThePicture) {
     EXPECT_EQ(GetDlgItemText(*page, CutWidth), "400");
     SetDlgItemText(*page, CutWidth, "200");
     EXPECT_EQ(GetDlgItemText(*page, CutHeight), "150");
