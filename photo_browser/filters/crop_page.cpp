@@ -52,12 +52,14 @@ void CCropPage::takeWholePicture() {
     values[CutHeight] = whole.cy;
 }
 
+bool CCropPage::isSizeChosen() const { return values[CutWidth] != whole.cx || values[CutHeight] != whole.cy; }
+
 // Until the user chooses a size, each picture is proposed whole. Otherwise the size of the first one would cut those
 // that are upright.
 void CCropPage::SetFileName(const std::string&) {
     if (!*this) return;
     TakeValues();
-    if (values[CutWidth] != whole.cx || values[CutHeight] != whole.cy) return;
+    if (isSizeChosen()) return;
     takeWholePicture();
     ShowNumber(CutWidth, whole.cx);
     ShowNumber(CutHeight, whole.cy);
@@ -75,9 +77,10 @@ void CCropPage::OnValueChanged(int control) {
 
 // ---- pictures -------------------------------------------------------------------------------------------------------
 
-// The same size is cut out of all files, limited to the size of each picture.
+// The same size is cut out of all files, limited to the size of each picture. Without a chosen size, all stay whole.
 CCropPage::Change CCropPage::MakeChange() {
-    return [wish = SIZE{values[CutWidth], values[CutHeight]}, cell = values[CropAlign]](HIMAGE source, float scale) {
+    const SIZE size = isSizeChosen() ? SIZE{values[CutWidth], values[CutHeight]} : SIZE{mostSide, mostSide};
+    return [wish = size, cell = values[CropAlign]](HIMAGE source, float scale) {
         const int width = KBLWidth(source), height = KBLHeight(source);
         const int cutWidth = std::clamp(int(float(wish.cx) * scale + 0.5F), 1, width);
         const int cutHeight = std::clamp(int(float(wish.cy) * scale + 0.5F), 1, height);

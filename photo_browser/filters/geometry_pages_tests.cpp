@@ -57,6 +57,8 @@ TEST_F(CropPageWithPreview, ProposesEachPictureWholeUntilASizeIsChosen) {
         return GetDlgItemText(*page, CutWidth) + " x " + GetDlgItemText(*page, CutHeight);
     };
     EXPECT_EQ(sizeFor(300, 400), "300 x 400");
+    const OwnedImage other = picture(400, 300), whole = page->MakePictureChange()(other.get());
+    EXPECT_EQ(KBLWidth(whole.get()), 400) << "when applied to all";
     SetDlgItemText(*page, CutWidth, "150");
     EXPECT_EQ(sizeFor(400, 300), "150 x 200");
 }
