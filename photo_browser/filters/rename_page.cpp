@@ -8,6 +8,8 @@
 #include "KPX5Res_convert_ids.h"
 #include "imaging/batch/batch_steps.h"
 #include "imaging/core/image_sources.h"
+#include "interface/number_edit.h"
+#include "interface/number_text.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -203,7 +205,13 @@ bool CPathPage::OnInitDialog() {
     name.SubclassEdit();
     extension.Attach(GetDlgItem(*this, ExtensionPattern));
     extension.SubclassEdit();
-    return CStepPage::OnInitDialog();
+    CStepPage::OnInitDialog();
+    // An emptied step keeps its number: 0 would give all pictures the same name.
+    GetControl<CNumberEdit>(CounterStep).SetReader([](const std::string& typed) {
+        const float step = parseTypedNumber(typed);
+        return step == 0 ? std::nullopt : std::optional(step);
+    });
+    return true;
 }
 
 bool CPathPage::IsUsable(int control) const {
@@ -248,6 +256,7 @@ void CPathPage::LoadSettings() {
     if (!GetSheet()) std::ranges::find(filter.values, SameFolder, &FilterValue::control)->name.clear();
     CStepPage::LoadSettings();
     if (isForOnce(values[IfFileExists])) values[IfFileExists] = int(ExistingFiles::Ask);
+    if (values[CounterStep] == 0) values[CounterStep] = 1;
     name.LoadPatterns(text, "PPNT");
     extension.LoadPatterns(text, "PPET");
     SetWindowText(name, SettingsReadString(text, "PPName", usualName));

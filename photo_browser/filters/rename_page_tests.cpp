@@ -61,6 +61,9 @@ TEST(RenameStep, NamesFilesByPatterns) {
     EXPECT_EQ(counted("/a/x.png", ".jpg"), "/a/IMG_007.jpg");
     EXPECT_EQ(counted("/a/y.png", ".jpg"), "/a/IMG_009.jpg");
     EXPECT_EQ(GetDlgItemText(counted.page, CounterStart), "11") << "the next run goes on there";
+    SetDlgItemText(counted.page, CounterStep, "");
+    EXPECT_EQ(counted("/a/z.png", ".jpg"), "/a/IMG_011.jpg");
+    EXPECT_EQ(counted("/a/z.png", ".jpg"), "/a/IMG_013.jpg") << "an emptied step stays";
 }
 
 TEST(RenameStep, TextsOfPhotographsStayInsideOfTheFolder) {
