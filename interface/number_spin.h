@@ -12,8 +12,8 @@ public:
     void SetRange(float from, float to, float newStep, float newDragStep);
     void SetValue(float wanted);
     float GetValue() const { return value; }
-    // Reads the value from the field's text. An empty text, or a 0 that is too small for the range, stands for the
-    // number that was shown before the user typed.
+    // Reads the value from the field's text. An empty text means 0. If the range begins above 0, both an empty text and
+    // a typed 0 stand for the number that was shown before the user typed.
     void ReadText();
     void ShowValue(int reason);
 
