@@ -43,8 +43,13 @@ public:
         // Other programs must not move the files behind our links. Moving the links themselves is up to our own
         // windows.
         const DWORD outside = allowed & allActions & (holdsSuiteLinks(*data) ? DWORD(DROPEFFECT_COPY) : allActions);
-        const unsigned action =
-            host().dragOut(surfaceOf(from), offerToHost(data, OfferedBy::drag), outside, {}, [this] { return goOn(); });
+        // After a quick drag while the program was busy, the release still waits in the queue. The data would hang on
+        // the pointer and be dropped by the next click.
+        constexpr DWORD buttons = MK_LBUTTON | MK_RBUTTON | MK_MBUTTON;
+        const unsigned action = !(keysNow() & buttons)
+                                    ? unsigned(DropNone)
+                                    : host().dragOut(surfaceOf(from), offerToHost(data, OfferedBy::drag), outside, {},
+                                                     [this] { return goOn(); });
         running = nullptr;
         leave();
         // The desktop doesn't report the release of the button at the end of a drag.

@@ -118,6 +118,8 @@ TEST_F(DragDropTest, ownDragsKeepTheirPrivateFormatsAndTellWhatWasDone) {
     data->SetData(&own, &medium, true);
     auto source = Holder<Source>::take(new Source);
     SetActiveWindow(top);
+    desktop.moveTo(left, {10, 10});
+    desktop.buttonDown();
     SetCapture(left);
 
     source->step = [&] {
@@ -136,6 +138,11 @@ TEST_F(DragDropTest, ownDragsKeepTheirPrivateFormatsAndTellWhatWasDone) {
     };
     EXPECT_EQ(DRAGDROP_S_CANCEL, DoDragDrop(data.get(), source.get(), DROPEFFECT_COPY, &effect));
     EXPECT_EQ(0u, effect);
+
+    log.clear();
+    desktop.buttonUp(); // as after a quick drag while the program was busy
+    EXPECT_EQ(DRAGDROP_S_CANCEL, DoDragDrop(data.get(), source.get(), DROPEFFECT_COPY, &effect));
+    EXPECT_THAT(log, ElementsAre()) << "nothing hangs on the pointer until the next click";
 }
 
 // Otherwise a context menu would open at the end of a drag with the right button.

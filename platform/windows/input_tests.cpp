@@ -138,6 +138,31 @@ TEST(Pointer, queuedMovesCollapse) {
     EXPECT_EQ(taken, expected);
 }
 
+// The press opens a message box, which takes the release. Then the window captures the pointer for the press.
+TEST(Pointer, isFreeAlthoughTheReleaseCameBeforeItsPressWasHandled) {
+    TestWindow frame("frame", {100, 100, 500, 400});
+    TestWindow child("child", {10, 10, 110, 60}, {WS_CHILD | WS_VISIBLE, 0, frame});
+    for (const bool boxIsOpen : {true, false}) {
+        child.answer = [&](UINT message, WPARAM, LPARAM) {
+            if (message != WM_LBUTTONDOWN) return std::optional<LRESULT>();
+            EnableWindow(frame, !boxIsOpen);
+            MSG other;
+            while (boxIsOpen && PeekMessage(&other, nullptr, 0, 0, PM_REMOVE))
+                DispatchMessage(other);
+            EnableWindow(frame, true);
+            SetCapture(child);
+            return std::optional<LRESULT>(0);
+        };
+        desktop.moveTo(child, {5, 5});
+        TestWindow::take();
+        for (const PointerAction action : {PointerAction::Down, PointerAction::Up})
+            hostClient().pointer(surfaceOf(child), {action, {120, 120}, 1, 0, 0, 0});
+        desktop.pump();
+        EXPECT_EQ(std::ranges::count(TestWindow::take(), "child up"), 1) << boxIsOpen;
+        ReleaseCapture();
+    }
+}
+
 TEST(Keys, becomeMessagesAndCharacters) {
     TestWindow frame("frame", {100, 100, 500, 400});
     std::vector<uint32_t> characters;

@@ -106,7 +106,11 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
         return Outcome::Nothing;
     }
     const Hit hit = pointerTarget(event.surface, pointer);
-    if (!hit.window) return Outcome::Nothing;
+    if (!hit.window) {
+        // No window gets the release, but GetKeyState() must know of it.
+        if (pointer.action == PointerAction::Up) setKeyState(keyOfButton(pointer.button), false);
+        return Outcome::Nothing;
+    }
     if (pointer.action == PointerAction::Wheel) return wheelMessage(pointer, *hit.window, filter, remove, message);
 
     const HWND target = hit.window->handle;

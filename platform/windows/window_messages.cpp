@@ -90,10 +90,34 @@ bool PeekMessage(MSG* message, HWND window, UINT first, UINT last, UINT remove) 
     return found;
 }
 
+namespace {
+constexpr struct {
+    UINT press, twice, release;
+    int key;
+} buttons[] = {
+    {WM_LBUTTONDOWN, WM_LBUTTONDBLCLK, WM_LBUTTONUP, VK_LBUTTON},
+    {WM_RBUTTONDOWN, WM_RBUTTONDBLCLK, WM_RBUTTONUP, VK_RBUTTON},
+    {WM_MBUTTONDOWN, WM_MBUTTONDBLCLK, WM_MBUTTONUP, VK_MBUTTON},
+};
+
+// The release may have been handled before its press, for example by a message box that the press has opened. A window
+// that has captured the pointer for the press would wait for it, and take the next movement for a drag. A capture by
+// another window doesn't count, since name fields and open lists hold the pointer without a button.
+void releaseLatePress(const MSG& press) {
+    if (GetCapture() != press.hwnd) return;
+    for (const auto& each : buttons)
+        if ((press.message == each.press || press.message == each.twice) && GetKeyState(each.key) >= 0)
+            SendMessage(press.hwnd, each.release, press.wParam, press.lParam);
+}
+} // namespace
+
 LRESULT DispatchMessage(const MSG& message) {
     WindowPointer window = findWindow(message.hwnd);
     if (!window) return 0;
-    return callProcedure(window->procedure, message.hwnd, message.message, message.wParam, message.lParam);
+    const LRESULT result =
+        callProcedure(window->procedure, message.hwnd, message.message, message.wParam, message.lParam);
+    releaseLatePress(message);
+    return result;
 }
 
 uint32_t GetMessageTime() { return lastTime; }
