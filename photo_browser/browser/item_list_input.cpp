@@ -116,8 +116,6 @@ void CKpxItemListCtrl::OnContextMenu(HWND, POINT point) {
                              : POINT{(name.left + name.right) / 2, (name.top + name.bottom) / 2};
     } else {
         ScreenToClient(*this, &point);
-        LVHITTESTINFO hit{point};
-        if (HitTest(hit) < 0) owner->SetFocusItem(nullptr, ClearSelection | ReportSelection);
     }
     MapWindowPoints(*this, GetParent(*this), &point, 1);
     owner->TrackItemMenu(point);

@@ -86,7 +86,7 @@ void CKpxPrvListCtrl::Reset() {
     for (const KpxItem item : dropCells())
         KpxFolderSetItemVisible(folder, item, 0);
     repaints.clear();
-    press = {};
+    release();
     folder = nullptr;
     grid.items = 0;
     scrollPosition = topItem = 0;
@@ -153,7 +153,7 @@ void CKpxPrvListCtrl::RequestMissingPreviews(bool on) {
 }
 
 void CKpxPrvListCtrl::RemoveItem(KpxItem item) {
-    if (press.cell.item == item) press = {};
+    if (press.cell.item == item) release();
     if (rename && renamed == item) { // cancelled, since another item gets the focus
         rename.reset();
         SetFocus(*this);

@@ -79,6 +79,7 @@ private:
     // ---- input
     struct Press { // a pressed mouse button, until it is released or a drag begins
         int button = 0;
+        POINT point;
         ThumbnailCell cell; // without an item if no cell was hit
         bool wasSelected = false, hadFocus = false;
     };

@@ -7,6 +7,7 @@
 #include "photo_browser/browser/thumbnail_marks.h"
 #include "platform/base/text.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/item_drag.h"
 
 namespace {
 constexpr UINT typingPause = 1000; // milliseconds
@@ -29,7 +30,7 @@ void CKpxPrvListCtrl::begin(int button, POINT point) {
     SetFocus(*this);
     SetCapture(*this);
     const ThumbnailCell* hit = cellAt(point);
-    press = {button, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item), hadFocus};
+    press = {button, point, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item), hadFocus};
 }
 
 // Shows that more items may be added while a search runs.
@@ -67,7 +68,8 @@ void CKpxPrvListCtrl::OnLButtonUp(UINT keys, POINT point) {
 }
 
 void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
-    if (!press.button || !press.cell.item || press.cell.place.contains(point)) return;
+    if (!press.button || !press.cell.item) return;
+    if (press.cell.place.contains(point) || !isItemDrag(press.point, point)) return;
     const Press dragged = release();
     if (dragged.button == VK_LBUTTON && !owner->IsSelected(dragged.cell.item))
         owner->ClickItem(dragged.cell.item, keys & MK_SHIFT, true);

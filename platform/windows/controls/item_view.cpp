@@ -1,10 +1,9 @@
 #include "platform/windows/controls/item_view.h"
 
-#include <cstdlib>
-
 #include "platform/base/message_queue.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
+#include "platform/windows/item_drag.h"
 
 namespace {
 constexpr int besideName = 4;
@@ -115,10 +114,7 @@ void ItemView::waitForDrag(int button, POINT point) {
 }
 
 void ItemView::moved(POINT point, unsigned) {
-    if (!draggedButton) return;
-    if (std::abs(point.x - pressedAt.x) <= GetSystemMetrics(SM_CXDRAG) &&
-        std::abs(point.y - pressedAt.y) <= GetSystemMetrics(SM_CYDRAG))
-        return;
+    if (!draggedButton || !isItemDrag(pressedAt, point)) return;
     int button = draggedButton;
     ReleaseCapture(); // the drag captures the pointer itself
     dragStarts(button, pressedAt);

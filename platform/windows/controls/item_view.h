@@ -33,7 +33,11 @@ protected:
 
     void changed(); // to be called when items were added or removed or have changed their size
     void settle();  // recalculates positions if necessary
+    // The view remembers the pressed item: a click or drag is meant for it, whatever lies below the pointer by then.
     void waitForDrag(int button, POINT point);
+    void forgetPress() { // to be called when that item goes
+        if (draggedButton) ReleaseCapture();
+    }
     void waitForEdit(); // edits the name after a short delay, unless a double click follows
     void cancelEdit() const { KillTimer(window, editTimer); }
     bool dragWaits() const { return draggedButton; }

@@ -174,6 +174,7 @@ bool ListView::remove(int index) {
     tell(LVN_DELETEITEM, index);
     if (!at(index)) return true; // the parent may have deleted more items while it was notified
     if (at(index) == edited) edited = nullptr;
+    if (at(index) == pressedRow) forgetPress();
     rows.erase(rows.begin() + index);
     if (focusItem == index) focusItem = -1;
     for (int* each : {&focusItem, &anchorItem})
@@ -186,6 +187,7 @@ void ListView::removeAll() {
     auto gone = std::move(rows);
     rows.clear();
     edited = nullptr;
+    forgetPress();
     focusItem = -1;
     anchorItem = 0;
     for (size_t i = 0; i < gone.size(); ++i) {

@@ -131,9 +131,9 @@ private:
     int listWidth = 0;
 
     int focusItem = -1, anchorItem = 0;
-    // clickedChosen: the item that was clicked while several were selected. If no drag follows, it alone stays
-    // selected.
-    int editCandidate = -1, clickedChosen = -1;
+    const Row* pressedRow = nullptr;
+    // pressedChosen: the row was already selected. If no drag follows, it alone stays selected.
+    bool pressedChosen = false, pressedToEdit = false;
     const Row* edited = nullptr; // the row whose name is in `editor`
     // The frame that the user draws around items: the corner where it began, which scrolls with the items, and the
     // pointer.

@@ -48,7 +48,8 @@ void ListView::pressed(POINT point, unsigned keys, bool twice) {
     if (!alive()) return;
     LVHITTESTINFO hit{point};
     int index = hitTest(hit);
-    editCandidate = clickedChosen = -1;
+    pressedRow = at(index);
+    pressedChosen = pressedToEdit = false;
     if (index < 0) {
         if (!(keys & (MK_CONTROL | MK_SHIFT)))
             for (int i = 0; i < count(); ++i)
@@ -68,8 +69,8 @@ void ListView::pressed(POINT point, unsigned keys, bool twice) {
         choose(index, Reach::Toggle);
     else if (wasChosen && !twice) { // keeps the selection, since the press may begin a drag of all selected items
         bool onName = !hit.iSubItem && hit.flags == LVHT_ONITEMLABEL;
-        if (hadFocus && focusItem == index && onName) editCandidate = index;
-        clickedChosen = index;
+        pressedToEdit = hadFocus && focusItem == index && onName;
+        pressedChosen = true;
         setState(index, LVIS_FOCUSED, LVIS_FOCUSED);
     } else
         choose(index, Reach::One);
@@ -84,11 +85,12 @@ void ListView::released(POINT point, unsigned keys) {
     if (frameStart) ReleaseCapture();
     bool clicked = dragWaits();
     ItemView::released(point, keys);
-    if (!clicked) return;
+    int index = indexOf(pressedRow);
+    if (!clicked || index < 0) return;
     LVHITTESTINFO hit{point};
-    int index = hitTest(hit), chosen = std::exchange(clickedChosen, -1);
-    if (chosen >= 0 && index == chosen) {
-        if (editCandidate == index && hasStyle(LVS_EDITLABELS) && next(next(-1, LVNI_SELECTED), LVNI_SELECTED) < 0)
+    hitTest(hit); // for the column
+    if (std::exchange(pressedChosen, false)) {
+        if (pressedToEdit && hasStyle(LVS_EDITLABELS) && next(next(-1, LVNI_SELECTED), LVNI_SELECTED) < 0)
             waitForEdit();
         else
             choose(index, Reach::One);
@@ -122,6 +124,7 @@ void ListView::tipText(NMTTDISPINFO& question) {
 void ListView::rightPressed(POINT point) {
     LVHITTESTINFO hit{point};
     int index = hitTest(hit);
+    pressedRow = at(index);
     if (index < 0)
         for (int i = 0; i < count(); ++i)
             setState(i, 0, LVIS_SELECTED);
@@ -133,16 +136,13 @@ void ListView::rightPressed(POINT point) {
 
 bool ListView::rightClicked(POINT point) {
     LVHITTESTINFO hit{point};
-    int index = hitTest(hit);
-    return tell(NM_RCLICK, index, hit.iSubItem, point);
+    hitTest(hit); // for the column
+    return tell(NM_RCLICK, indexOf(pressedRow), hit.iSubItem, point);
 }
 
 void ListView::dragStarts(int button, POINT place) {
-    clickedChosen = editCandidate = -1;
-    LVHITTESTINFO hit{place};
-    int index = hitTest(hit);
-    if (button == 1) index = focusItem; // the item that was pressed: it may have been scrolled since
-    if (index >= 0) tell(button == 1 ? LVN_BEGINDRAG : LVN_BEGINRDRAG, index, hit.iSubItem, place);
+    const int index = indexOf(pressedRow);
+    if (index >= 0) tell(button == 1 ? LVN_BEGINDRAG : LVN_BEGINRDRAG, index, 0, place);
 }
 
 // ---- a frame around items ---------------------------------------------------------------------------------------

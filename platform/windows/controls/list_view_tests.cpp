@@ -134,13 +134,36 @@ TEST(ListView, TellsEachChangeOfAStateAlsoByCode) {
                         desktop.drag(log.list, log.at(2), {90, 200}, 2);
                     },
                     "rdrag2"},
-                   {"all", [&] { log.setState(-1, 0, LVIS_SELECTED); }, "2-s"},
+                   {"a click that slips onto the next row",
+                    [&] {
+                        const POINT edge{90, log.rect(3).bottom - 2};
+                        desktop.drag(log.list, edge, {edge.x, edge.y + 9});
+                    },
+                    "2-s 2-f 3+s+f"},
+                   {"all", [&] { log.setState(-1, 0, LVIS_SELECTED); }, "3-s"},
                    {"empty place",
                     [&] {
                         click(0), desktop.click(log.list, {350, 200});
                     },
-                    "2-f 0+s+f 0-s"},
+                    "3-f 0+s+f 0-s"},
                });
+}
+
+TEST(ListView, AnItemThatGoesTakesItsPressAlong) {
+    MemoryHost& desktop = memoryHost();
+    for (const int button : {1, 2}) {
+        ListLog log;
+        for (const char* name : {"ash", "birch", "cedar"})
+            log.addItem(name);
+        desktop.moveTo(log.list, log.at(0));
+        desktop.buttonDown(button);
+        SendMessage(log.list, LVM_DELETEITEM, 0);
+        log.heard();
+        desktop.moveTo(log.list, {90, 200});
+        desktop.buttonUp(button);
+        EXPECT_EQ(log.heard(), "");
+        EXPECT_FALSE(GetCapture());
+    }
 }
 
 TEST(ListView, AFrameSelectsTheItemsThatItTouches) {

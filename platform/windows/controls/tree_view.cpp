@@ -220,6 +220,7 @@ void TreeView::removeBelow(TreeNode& top, bool withTop) {
         if (!node) continue;
         if (dropTarget == handle) dropTarget = nullptr;
         if (selected == handle) selected = nullptr;
+        if (pressedItem == handle) forgetPress();
         tell(TVN_DELETEITEM, node, nullptr);
         if (items.find(handle)) items.free(*node);
     }

@@ -41,6 +41,7 @@ private:
     void released(POINT point, unsigned keys) override;
     void moved(POINT point, unsigned keys) override;
     void left() override { tip.over(window, 0, {}); }
+    void rightPressed(POINT point) override;
     bool rightClicked(POINT point) override;
     void dragStarts(int button, POINT place) override;
     void focusChanged(bool got) override;
@@ -69,7 +70,9 @@ private:
     Style::Selection selectionOf(const TreeNode& node) const;
 
     TreeItems items;
-    HTREEITEM selected = nullptr, dropTarget = nullptr, editCandidate = nullptr;
+    HTREEITEM selected = nullptr, dropTarget = nullptr;
+    HTREEITEM pressedItem = nullptr;
+    bool pressedToEdit = false, pressedToDrag = false;
     HTREEITEM edited = nullptr; // the item whose name is in `editor`
     HIMAGELIST images = nullptr;
     struct TopRow {

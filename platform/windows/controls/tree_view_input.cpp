@@ -37,7 +37,9 @@ void TreeView::pressed(POINT point, unsigned, bool twice) {
     const TreeNode* node = hitTest(hit);
     bool wasChosen = focused() && hit.hItem == selected;
     SetFocus(window);
-    editCandidate = nullptr;
+    pressedItem = hit.hItem;
+    pressedToEdit = false;
+    pressedToDrag = true;
     if (!alive() || !node) return;
     if (hit.flags == TVHT_ONITEMBUTTON) {
         expand(hit.hItem, TVE_TOGGLE);
@@ -45,7 +47,7 @@ void TreeView::pressed(POINT point, unsigned, bool twice) {
         NMHDR notice;
         if (!notify(NM_DBLCLK, notice) && alive() && hit.flags & TVHT_ONITEM) expand(hit.hItem, TVE_TOGGLE);
     } else if (hit.flags & TVHT_ONITEM) {
-        if (wasChosen && hit.flags == TVHT_ONITEMLABEL) editCandidate = hit.hItem;
+        pressedToEdit = wasChosen && hit.flags == TVHT_ONITEMLABEL;
         waitForDrag(1, point);
     }
 }
@@ -53,14 +55,12 @@ void TreeView::pressed(POINT point, unsigned, bool twice) {
 void TreeView::released(POINT point, unsigned keys) {
     bool clicked = dragWaits();
     ItemView::released(point, keys);
-    TVHITTESTINFO hit{point};
-    if (!clicked || !hitTest(hit)) return;
     NMHDR notice;
-    if (notify(NM_CLICK, notice) || !alive()) return;
-    if (std::exchange(editCandidate, nullptr) == hit.hItem && hasStyle(TVS_EDITLABELS))
+    if (!clicked || notify(NM_CLICK, notice) || !alive()) return;
+    if (pressedToEdit && pressedItem == selected && hasStyle(TVS_EDITLABELS))
         waitForEdit();
     else
-        select(hit.hItem, TVC_BYMOUSE);
+        select(pressedItem, TVC_BYMOUSE);
 }
 
 void TreeView::moved(POINT point, unsigned keys) {
@@ -79,11 +79,17 @@ void TreeView::tipText(NMTTDISPINFO& question) {
         question.lpszText = ask(*node, TVIF_TEXT).pszText;
 }
 
-// While the context menu is open, the item under the pointer is highlighted; the selection doesn't change.
-bool TreeView::rightClicked(POINT point) {
+void TreeView::rightPressed(POINT point) {
     TVHITTESTINFO hit{point};
+    hitTest(hit);
+    pressedItem = hit.hItem;
+    pressedToDrag = hit.flags & TVHT_ONITEM;
+}
+
+// While the context menu is open, its item is highlighted; the selection doesn't change.
+bool TreeView::rightClicked(POINT point) {
     HTREEITEM before = dropTarget;
-    if (hitTest(hit) && hit.hItem != selected) setDropTarget(hit.hItem);
+    if (pressedItem && pressedItem != selected) setDropTarget(pressedItem);
     HTREEITEM marked = dropTarget;
     NMHDR notice;
     ClientToScreen(window, &point);
@@ -94,10 +100,8 @@ bool TreeView::rightClicked(POINT point) {
 }
 
 void TreeView::dragStarts(int button, POINT place) {
-    editCandidate = nullptr;
-    TVHITTESTINFO hit{place};
-    const TreeNode* node = hitTest(hit);
-    if (node && hit.flags & TVHT_ONITEM) tell(button == 1 ? TVN_BEGINDRAG : TVN_BEGINRDRAG, nullptr, node, 0, place);
+    const TreeNode* node = items.find(pressedItem);
+    if (node && pressedToDrag) tell(button == 1 ? TVN_BEGINDRAG : TVN_BEGINRDRAG, nullptr, node, 0, place);
 }
 
 // ---- keys -------------------------------------------------------------------------------------------------------

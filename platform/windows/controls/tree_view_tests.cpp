@@ -137,6 +137,13 @@ TEST(TreeView, TellsEachChoiceAndEachItemThatGoes) {
              desktop.drag(log.tree, log.at(a), {100, 200});
          },
          "drag:a", "afbecd"},
+        {"a click that slips onto the next row",
+         [&] {
+             const POINT from = log.at(a);
+             desktop.drag(log.tree, {from.x, from.y + 10}, {from.x, from.y + 19});
+         },
+         "=a", "afbecd"},
+        {"back", [&] { log.choose(d); }, "=d", "afbecd"},
         {"above the choice", [&] { SendMessage(log.tree, TVM_DELETEITEM, 0, LPARAM(b)); }, "=f xd xe xc xb", "af"},
         {"typed", [&] { SetFocus(log.tree), desktop.type("a"); }, "=a", "af"},
         {"renamed",
