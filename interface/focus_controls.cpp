@@ -17,7 +17,10 @@ const MessageMap& CInPlaceEdit::GetMessageMap() const {
     static const MessageMap map{
         CEdit::GetMessageMap(),
         on<WM_LBUTTONDOWN>(&CInPlaceEdit::OnLButtonDown),
-        on<WM_LBUTTONUP>(&CInPlaceEdit::OnLButtonUp),
+        on<WM_LBUTTONUP>(&CInPlaceEdit::keepCapture),
+        on<WM_RBUTTONDOWN>(&CInPlaceEdit::OnRButtonDown),
+        on<WM_CONTEXTMENU>(&CInPlaceEdit::keepCapture),
+        on<WM_MOUSEWHEEL>(&CInPlaceEdit::OnMouseWheel),
     };
     return map;
 }
@@ -34,24 +37,48 @@ bool CInPlaceEdit::PreTranslateMessage(MSG& message) {
     return ends;
 }
 
-// A click outside of the field accepts the text, and is passed on to the window below.
-void CInPlaceEdit::OnLButtonDown(UINT keys, POINT point) {
-    ClientToScreen(*this, &point);
+// A click outside of the field accepts the text, and is passed on to the window below. Dispatched at once instead of
+// posted, so that it precedes what the end of the editing has posted: a refused name is asked for again after the
+// click.
+void CInPlaceEdit::pressed(UINT message, UINT keys, POINT point) {
+    const HWND field = *this;
+    ClientToScreen(field, &point);
     RECT place;
-    GetWindowRect(*this, &place);
+    GetWindowRect(field, &place);
     if (place.contains(point)) {
         Default();
         return;
     }
-    end(false);
-    const HWND under = WindowFromPoint(point);
-    ScreenToClient(under, &point);
-    PostMessage(under, WM_LBUTTONDOWN, keys, MAKELPARAM(point.x, point.y));
+    end(false); // may delete this object
+    HWND under = WindowFromPoint(point);
+    const auto partOf = [&](HWND window) { return SendMessage(window, WM_NCHITTEST, 0, MAKELPARAM(point.x, point.y)); };
+    while (partOf(under) == HTTRANSPARENT) // the picture tip of a list
+        under = GetParent(under);
+    const LRESULT part = partOf(under);
+    MSG press{under, message, keys};
+    if (part == HTVSCROLL || part == HTHSCROLL) {
+        press.message = message == WM_LBUTTONDOWN ? WM_NCLBUTTONDOWN : WM_NCRBUTTONDOWN;
+        press.wParam = WPARAM(part);
+    } else {
+        ScreenToClient(under, &point);
+    }
+    press.lParam = MAKELPARAM(point.x, point.y);
+    DispatchMessage(press);
 }
 
-void CInPlaceEdit::OnLButtonUp() {
+// The control releases the mouse at the end of a click and for its menu.
+void CInPlaceEdit::keepCapture() {
+    const HWND field = *this; // the object may be deleted while the menu is open
     Default();
-    if (GetFocus() == *this) StartCapture();
+    if (GetFocus() == field) SetCapture(field);
+}
+
+void CInPlaceEdit::OnMouseWheel(UINT keys, int delta, POINT screen) {
+    const HWND under = WindowFromPoint(screen);
+    if (under == *this)
+        Default();
+    else
+        SendMessage(under, WM_MOUSEWHEEL, MAKEWPARAM(int(keys), delta), MAKELPARAM(screen.x, screen.y));
 }
 
 // ---- a number with a list of common values --------------------------------------------------------------------------

@@ -4,8 +4,8 @@
 #include "interface/brush_combo_box.h"
 #include "platform/classes/basic_controls.h"
 
-// Edits a name in its place. At the end it gives the focus to its parent, which gets EN_KILLFOCUS and reads the text if
-// IsCancelled() is false.
+// Edits a name in its place, and holds the mouse to notice clicks elsewhere. At the end it gives the focus to its
+// parent, which gets EN_KILLFOCUS and reads the text if IsCancelled() is false.
 class CInPlaceEdit : public CEdit {
 public:
     void StartCapture() { SetCapture(*this); }
@@ -16,8 +16,11 @@ protected:
     const MessageMap& GetMessageMap() const override;
 
 private:
-    void OnLButtonDown(UINT keys, POINT point);
-    void OnLButtonUp();
+    void OnLButtonDown(UINT keys, POINT point) { pressed(WM_LBUTTONDOWN, keys, point); }
+    void OnRButtonDown(UINT keys, POINT point) { pressed(WM_RBUTTONDOWN, keys, point); }
+    void keepCapture();
+    void OnMouseWheel(UINT keys, int delta, POINT screen);
+    void pressed(UINT message, UINT keys, POINT point);
     void end(bool cancel);
 
     bool cancelled = true;

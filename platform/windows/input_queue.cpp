@@ -104,7 +104,8 @@ InputQueue::Outcome InputQueue::makeMessage(const Event& event, const MessageFil
 
 void InputQueue::forget(HWND window) {
     if (entered == window) entered = nullptr;
-    if (lastPress.window == window) lastPress = {};
+    if (lastPress.window == window) lastPress.window = nullptr;
+    if (lastPress.under == window) lastPress.under = nullptr;
     if (wheelWindow == window) wheelWindow = nullptr;
     refreshPointer();
 }

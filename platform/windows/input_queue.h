@@ -77,6 +77,9 @@ private:
     HWND entered = nullptr; // gets WM_MOUSELEAVE when the pointer leaves it
     struct {
         HWND window = nullptr;
+        // The window below the pointer if another one in the same top-level window had captured it. A name field passes
+        // the press on to that window, which may then get the second one of a double click.
+        HWND under = nullptr;
         int button = 0;
         POINT screen;
         uint32_t time = 0;

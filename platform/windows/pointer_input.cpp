@@ -58,7 +58,7 @@ int keyOfButton(int button) { return button == 3 ? VK_MBUTTON : button; }
 } // namespace
 
 bool InputQueue::isDoubleClick(const HostPointer& pointer, HWND target) const {
-    return lastPress.window == target && lastPress.button == pointer.button &&
+    return (lastPress.window == target || lastPress.under == target) && lastPress.button == pointer.button &&
            pointer.time - lastPress.time <= GetDoubleClickTime() &&
            std::abs(pointer.screen.x - lastPress.screen.x) * 2 <= GetSystemMetrics(SM_CXDOUBLECLK) &&
            std::abs(pointer.screen.y - lastPress.screen.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
@@ -160,7 +160,10 @@ bool InputQueue::takePointer(const HostPointer& pointer, const Hit& hit, bool tw
     if (pointer.action != PointerAction::Move) setKeyState(keyOfButton(pointer.button), isDown);
     if (isDown) {
         // The third press doesn't count as another double click.
-        lastPress = {twice ? nullptr : target, pointer.button, pointer.screen, pointer.time};
+        lastPress = {twice ? nullptr : target, nullptr, pointer.button, pointer.screen, pointer.time};
+        if (const Hit below = isCaptured && !twice ? hitTest(lastSurface, pointer.screen) : Hit(); below.window)
+            if (&WindowTree::topLevel(*below.window) == &WindowTree::topLevel(*hit.window))
+                lastPress.under = below.window->handle;
         if (!isCaptured && !activateByClick(*hit.window, hit.code, messagesFor(pointer, twice).client)) return false;
     }
     if (!isCaptured) SendMessage(target, WM_SETCURSOR, WPARAM(target), MAKELPARAM(hit.code, int(message.message)));

@@ -71,7 +71,8 @@ void ScrollBarPart::track(HWND window, POINT screen, POINT partOnScreen,
         page();
         SetTimer(window, repeatTimer, firstWait);
     }
-    bool released = false;
+    // The press may have ended the editing of a name, which has waited for the disk until after the release.
+    bool released = GetKeyState(VK_LBUTTON) >= 0;
     ModalLoop loop;
     loop.done = [&] { return released || GetCapture() != window; };
     loop.translate = [&](MSG& message) {
