@@ -5,6 +5,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/editor_formats.h"
 #include "photo_browser/base/missing_parts.h"
+#include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/browser/renaming.h"
@@ -103,9 +104,19 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
         if (renamed) FollowMovedFiles(*context, *this, {*renamed});
         isRenamed = renamed.has_value();
     }
-    if (!isRenamed && fileInfo(path))
-        PostMessage(*this, WM_COMMAND, KPX5Res_ids::RenameItem); // asks for the name again
+    if (!isRenamed && fileInfo(path)) {
+        refused = item;
+        PostMessage(*this, WM_COMMAND, AskNameAgain);
+    }
     return isRenamed;
+}
+
+// The name may have been left by a click on another item, which has the focus now.
+void CBrowserWnd::OnAskNameAgain() {
+    const KpxItem item = std::exchange(refused, nullptr);
+    if (!GetBrowserItem(folder, item)) return;
+    if (item != GetFocusedItem()) SetFocusItem(item, MoveFocus | ClearSelection | SelectFocused | ReportSelection);
+    BeginRename();
 }
 
 // ---- drags ----------------------------------------------------------------------------------------------------------

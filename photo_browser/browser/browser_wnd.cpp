@@ -43,6 +43,7 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         command(InitialOpen, &Wnd::OnInitialOpen),
         command(LeaveMissingFolder, &Wnd::OnLeaveMissingFolder),
         command(FolderRead, &Wnd::OnFolderRead),
+        command(AskNameAgain, &Wnd::OnAskNameAgain),
     };
     return map;
 }

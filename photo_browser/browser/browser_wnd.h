@@ -139,6 +139,7 @@ private:
     void OnInitialOpen();
     void OnLeaveMissingFolder();
     void OnFolderRead();
+    void OnAskNameAgain();
     void OnTimer(uintptr_t) { search.OnTimer(); }
 
     void goTo(const ItemIdList* place);
@@ -171,6 +172,7 @@ private:
 
     bool statusWaits = false, selectionWaits = false; // a message for the update has already been posted
     bool refreshPending = false;                      // the views were updated after the last added or removed item
+    KpxItem refused = nullptr;                        // the item whose new name was refused
     bool isBinding = false; // a folder is being opened; the views aren't notified of single items
 
     // View settings to be restored when the items of a network folder have been read.
