@@ -151,7 +151,7 @@ void ListView::placeHeader(const RECT& area) {
         columns.push_back({rect.left, rect.right, sides[item.fmt & HDF_JUSTIFYMASK]});
         total = std::max<int>(total, rect.right);
     }
-    across.setRange(total, area.width());
+    if (mode() == LVS_REPORT) across.setRange(total, area.width()); // before the header is placed at the position
     int x = across.position();
     if (shown) SetWindowPos(header, nullptr, -x, 0, std::max<int>(total, x + area.width()), headerHeight, SWP_NOZORDER);
     if (bool(GetWindowLong(header, GWL_STYLE) & WS_VISIBLE) != shown) ShowWindow(header, shown ? SW_SHOWNA : SW_HIDE);
@@ -159,7 +159,10 @@ void ListView::placeHeader(const RECT& area) {
 
 void ListView::arrange() {
     RECT area = client();
-    arrangedFor = mode();
+    if (std::exchange(arrangedFor, mode()) != mode()) { // positions have another meaning now
+        down.scrollTo(0);
+        across.scrollTo(0);
+    }
     placeHeader(area);
     SIZE image = imageSize();
     rowHeight = std::max<int>(px(look::listRow), image.cy + px(2));
