@@ -178,7 +178,9 @@ void CKpxItemListCtrl::RefreshAfterChange() {
     SortItems(ItemRanks::Compare, LPARAM(&ranks));
 }
 
+// Not for the user's own input, since a click doesn't scroll, and keys have scrolled already.
 bool CKpxItemListCtrl::EnsureVisible(KpxItem item) {
+    if (isTelling) return false;
     const int index = isActive ? find(item) : -1;
     return index >= 0 && CListCtrl::EnsureVisible(index);
 }
@@ -215,7 +217,7 @@ void CKpxItemListCtrl::OnItemChanged(NMLISTVIEW& notice) {
     const bool wasTelling = std::exchange(isTelling, true);
     if (changed & notice.uNewState & LVIS_SELECTED) owner->SelectItem(item, false, false);
     if (changed & notice.uOldState & LVIS_SELECTED) owner->DeselectItem(item, false);
-    const bool hasFocus = notice.uNewState & LVIS_FOCUSED;
-    owner->SetFocusItem(item, ReportSelection | ReportLater | (hasFocus ? uint32_t(MoveFocus) : 0));
+    const bool gotFocus = changed & notice.uNewState & LVIS_FOCUSED;
+    owner->SetFocusItem(item, ReportSelection | ReportLater | (gotFocus ? uint32_t(MoveFocus) : 0));
     isTelling = wasTelling;
 }

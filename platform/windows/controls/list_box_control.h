@@ -36,6 +36,10 @@ private:
     UINT dialogCode(const MSG*) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
     enum class Reach { One, Toggle, Range };
     void choose(int index, Reach reach); // selects an item for the user and notifies the parent of changes
+    void chooseAndShow(int index, Reach reach) {
+        show(index);
+        choose(index, reach);
+    }
     void toggleCheck(int index);
     void tell(int notice) const;
     void holdPointer(bool on);

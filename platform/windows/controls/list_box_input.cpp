@@ -10,10 +10,10 @@ void ListBox::tell(int notice) const {
     if (hasStyle(LBS_NOTIFY)) notify(notice);
 }
 
+// Doesn't scroll: after a click on an item that is cut off, a double-click would hit the next one.
 void ListBox::choose(int index, Reach reach) {
     if (!list.has(index)) return;
     focusItem = index;
-    show(index);
     repaint();
     if (hasStyle(LBS_NOSEL)) return;
     if (!many()) {
@@ -109,7 +109,7 @@ void ListBox::moved(POINT point, unsigned) {
     }
     if (!dragging || hasStyle(LBS_MULTIPLESEL)) return;
     if (index < 0) index = point.y < 0 ? down.position() - 1 : list.count() - 1;
-    if (index != focusItem) choose(std::clamp(index, 0, list.count() - 1), Reach::Range);
+    if (index != focusItem) chooseAndShow(std::clamp(index, 0, list.count() - 1), Reach::Range);
 }
 
 void ListBox::released(POINT point, unsigned) {
@@ -133,7 +133,7 @@ bool ListBox::keyDown(int key) {
     default: return false;
     }
     bool shift = GetKeyState(VK_SHIFT) < 0;
-    choose(std::clamp(next, 0, std::max(0, list.count() - 1)), shift && many() ? Reach::Range : Reach::One);
+    chooseAndShow(std::clamp(next, 0, std::max(0, list.count() - 1)), shift && many() ? Reach::Range : Reach::One);
     return true;
 }
 
@@ -143,13 +143,13 @@ bool ListBox::character(char32_t character) {
         return true;
     }
     if (character == ' ' && hasStyle(LBS_MULTIPLESEL)) {
-        choose(focusItem, Reach::Toggle);
+        chooseAndShow(focusItem, Reach::Toggle);
         return true;
     }
     if (character < ' ' || !hasTexts()) return false;
     auto [start, behindCurrent] = typeAhead.add(character);
     int found = list.findStart(start, behindCurrent ? focusItem : focusItem - 1);
-    if (found >= 0) choose(found, Reach::One);
+    if (found >= 0) chooseAndShow(found, Reach::One);
     return true;
 }
 

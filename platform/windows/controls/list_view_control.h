@@ -106,6 +106,7 @@ private:
     POINT scrolledBy() const; // in pixels
     enum class Reach { One, Toggle, Range, FocusOnly };
     void choose(int index, Reach reach);
+    void chooseByKey(int index, Reach reach); // also brings the item into sight
     int neighbour(int index, int key) const;
     void toggleCheck(int index);
     HWND editLabel(int index);

@@ -8,6 +8,7 @@
 #include "platform/windows/controls/in_place_edit.h"
 #include "platform/windows/controls/list_view_control.h"
 
+// Doesn't scroll: after a click on an item that is cut off, a double-click would hit the next one.
 void ListView::choose(int index, Reach reach) {
     if (!at(index)) return;
     if (reach == Reach::Toggle && hasStyle(LVS_SINGLESEL)) reach = Reach::One;
@@ -26,6 +27,10 @@ void ListView::choose(int index, Reach reach) {
             if (i != index) setState(i, LVIS_SELECTED, LVIS_SELECTED);
         setState(index, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     }
+}
+
+void ListView::chooseByKey(int index, Reach reach) {
+    choose(index, reach);
     if (alive() && at(index)) show(index);
 }
 
@@ -265,7 +270,7 @@ bool ListView::keyDown(int key) {
     default: return false;
     }
     int index = focusItem < 0 && key != VK_END ? 0 : neighbour(focusItem, key);
-    if (at(index)) choose(index, shift ? Reach::Range : control ? Reach::FocusOnly : Reach::One);
+    if (at(index)) chooseByKey(index, shift ? Reach::Range : control ? Reach::FocusOnly : Reach::One);
     return true;
 }
 
@@ -273,7 +278,7 @@ bool ListView::character(char32_t character) {
     if (character < ' ') return false;
     bool control = GetKeyState(VK_CONTROL) < 0;
     if (character == ' ' && (control || hasChecks())) {
-        control ? choose(focusItem, Reach::Toggle) : toggleCheck(focusItem);
+        control ? chooseByKey(focusItem, Reach::Toggle) : toggleCheck(focusItem);
         return true;
     }
     auto [start, behindCurrent] = typeAhead.add(character);
@@ -281,7 +286,7 @@ bool ListView::character(char32_t character) {
     wanted.flags = LVFI_STRING | LVFI_PARTIAL | LVFI_WRAP;
     wanted.psz = start;
     int found = find(behindCurrent ? focusItem : focusItem - 1, wanted);
-    if (found >= 0) choose(found, Reach::One);
+    if (found >= 0) chooseByKey(found, Reach::One);
     return true;
 }
 
