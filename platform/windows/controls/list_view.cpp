@@ -177,6 +177,7 @@ bool ListView::remove(int index) {
     if (at(index) == pressedRow) forgetPress();
     rows.erase(rows.begin() + index);
     if (focusItem == index) focusItem = -1;
+    if (anchorItem == index) anchorItem = focusItem;
     for (int* each : {&focusItem, &anchorItem})
         *each -= *each > index;
     changed();
@@ -188,8 +189,7 @@ void ListView::removeAll() {
     rows.clear();
     edited = nullptr;
     forgetPress();
-    focusItem = -1;
-    anchorItem = 0;
+    focusItem = anchorItem = -1;
     for (size_t i = 0; i < gone.size(); ++i) {
         NMLISTVIEW notice;
         notice.iItem = int(i);
@@ -212,6 +212,7 @@ bool ListView::setState(int index, UINT state, UINT mask) {
     notice.uOldState = row->state;
     notice.uNewState = row->state = (row->state & ~mask) | (state & mask);
     if (notice.uOldState == notice.uNewState) return true;
+    if (gained & LVIS_FOCUSED) anchorItem = index; // choose() restores that of a range
     if (mask & LVIS_FOCUSED) focusItem = row->state & LVIS_FOCUSED ? index : focusItem == index ? -1 : focusItem;
     repaintItem(index);
     notice.iItem = index;

@@ -131,7 +131,8 @@ private:
     SIZE cell, ownSpacing{-1, -1};
     int listWidth = 0;
 
-    int focusItem = -1, anchorItem = 0;
+    int focusItem = -1;
+    int anchorItem = -1; // where a range begins: usually the focused item; -1: none, so it begins at the first row
     const Row* pressedRow = nullptr;
     // pressedChosen: the row was already selected. If no drag follows, it alone stays selected.
     bool pressedChosen = false, pressedToEdit = false;

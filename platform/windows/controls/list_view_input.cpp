@@ -18,14 +18,16 @@ void ListView::choose(int index, Reach reach) {
         anchorItem = index;
         setState(index, bits | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
     } else {
-        if (reach == Reach::One) anchorItem = index;
-        auto [first, last] = std::minmax(std::max(anchorItem, 0), index);
+        const int begin = reach == Reach::One ? index : std::max(anchorItem, 0);
+        const Row* anchor = at(begin);
+        auto [first, last] = std::minmax(begin, index);
         // Deselects other items first, so that a parent that counts the selection never gets too many.
         for (int i = 0; i < count(); ++i)
             if ((i < first || i > last) && at(i)->state & LVIS_SELECTED) setState(i, 0, LVIS_SELECTED);
         for (int i = first; i <= last && i < count(); ++i)
             if (i != index) setState(i, LVIS_SELECTED, LVIS_SELECTED);
         setState(index, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+        if (alive()) anchorItem = indexOf(anchor);
     }
 }
 

@@ -149,6 +149,30 @@ TEST(ListView, TellsEachChangeOfAStateAlsoByCode) {
                });
 }
 
+TEST(ListView, ARangeBeginsWhereTheFocusIsOrAtTheFirstRow) {
+    MemoryHost& desktop = memoryHost();
+    const auto selected = [](const ListLog& log) {
+        std::string all;
+        for (int i = -1; (i = int(SendMessage(log.list, LVM_GETNEXTITEM, WPARAM(i), LVNI_SELECTED))) >= 0;)
+            all += std::to_string(i);
+        return all;
+    };
+    const struct {
+        int focus, clicked, clickedNext;
+        const char *selected, *selectedNext;
+    } cases[] = {{-1, 2, 1, "012", "01"}, {3, 1, 5, "123", "345"}};
+    for (const auto& each : cases) {
+        ListLog log;
+        for (int i = 0; i < 7; ++i)
+            log.addItem("tree", 0); // files may come before those that are there
+        if (each.focus >= 0) log.setState(each.focus, LVIS_FOCUSED, LVIS_FOCUSED);
+        desktop.click(log.list, log.at(each.clicked), 1, MK_SHIFT);
+        EXPECT_EQ(selected(log), each.selected);
+        desktop.click(log.list, log.at(each.clickedNext), 1, MK_SHIFT);
+        EXPECT_EQ(selected(log), each.selectedNext);
+    }
+}
+
 TEST(ListView, AnItemThatGoesTakesItsPressAlong) {
     MemoryHost& desktop = memoryHost();
     for (const int button : {1, 2}) {
