@@ -64,7 +64,7 @@ private:
     void OnSize();
     void OnVScroll(int code);
     void OnMouseWheel(UINT keys, int delta);
-    enum Timer : uintptr_t { WheelTimer = 1, TypingTimer, RenameTimer };
+    enum Timer : uintptr_t { WheelTimer = 1, TypingTimer, RenameTimer, KeysTimer };
     void OnTimer(uintptr_t id);
 
     // ---- painting
@@ -117,6 +117,7 @@ private:
     int topItem = 0; // index of the first visible item when the user scrolled last
 
     Press press;
+    bool keysAreNew = true; // the view has got the focus only a moment ago, maybe by the click that is being handled
     std::unique_ptr<CInPlaceEdit> rename; // exists while a name is being edited
     KpxItem renamed = nullptr;            // the item with that name
     std::string typed;                    // beginning of a name that the user is searching for

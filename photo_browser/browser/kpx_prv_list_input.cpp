@@ -26,7 +26,7 @@ const ThumbnailCell* CKpxPrvListCtrl::cellAt(POINT point) const {
 
 void CKpxPrvListCtrl::begin(int button, POINT point) {
     KillTimer(*this, RenameTimer);
-    const bool hadFocus = GetFocus() == *this;
+    const bool hadFocus = GetFocus() == *this && !keysAreNew;
     SetFocus(*this);
     SetCapture(*this);
     const ThumbnailCell* hit = cellAt(point);
@@ -187,6 +187,8 @@ void CKpxPrvListCtrl::OnChar(char32_t character) {
 }
 
 void CKpxPrvListCtrl::OnSetFocus() {
+    keysAreNew = true;
+    SetTimer(*this, KeysTimer, GetDoubleClickTime());
     Default();
     if (owner) owner->ActivateBrowser();
 }

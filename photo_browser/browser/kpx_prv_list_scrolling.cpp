@@ -84,6 +84,7 @@ void CKpxPrvListCtrl::OnTimer(uintptr_t id) {
     KillTimer(*this, id);
     if (id == WheelTimer) OnVScroll(SB_ENDSCROLL);
     if (id == TypingTimer) typed.clear();
+    if (id == KeysTimer) keysAreNew = false;
     if (id == RenameTimer) BeginRename(owner->GetFocusedItem());
 }
 

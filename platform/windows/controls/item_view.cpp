@@ -46,6 +46,10 @@ void ItemView::placeEditor() {
 LRESULT ItemView::message(UINT message, WPARAM wParam, LPARAM lParam) {
     POINT point{GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)};
     switch (message) {
+    case WM_SETFOCUS:
+        keysAreNew = true;
+        SetTimer(window, keysTimer, GetDoubleClickTime());
+        break;
     case WM_PAINT:
         settle();
         placeEditor();
@@ -127,6 +131,10 @@ void ItemView::released(POINT, unsigned) {
 void ItemView::waitForEdit() { SetTimer(window, editTimer, GetDoubleClickTime()); }
 
 void ItemView::timer(uintptr_t id) {
+    if (id == keysTimer) {
+        KillTimer(window, keysTimer);
+        keysAreNew = false;
+    }
     if (id != editTimer) return;
     cancelEdit();
     if (focused()) editByClick();

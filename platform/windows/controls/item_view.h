@@ -40,6 +40,9 @@ protected:
     }
     void waitForEdit(); // edits the name after a short delay, unless a double click follows
     void cancelEdit() const { KillTimer(window, editTimer); }
+    // False for a click that has activated the window: the desktop does that before the press arrives. Such a click is
+    // never the second, slow one that edits a name.
+    bool hadKeys() const { return focused() && !keysAreNew; }
     bool dragWaits() const { return draggedButton; }
 
     // The box around a name, which is filled if the item is selected, and the place of the text inside.
@@ -62,7 +65,8 @@ protected:
 
 private:
     void placeEditor();
-    static constexpr uintptr_t editTimer = 42;
+    static constexpr uintptr_t editTimer = 42, keysTimer = 44;
+    bool keysAreNew = true; // the control has got the focus only a moment ago
     bool unsettled = true, settling = false;
     int draggedButton = 0;
     POINT pressedAt;

@@ -50,7 +50,7 @@ void ListView::focusChanged(bool got) {
 // ---- the pointer ------------------------------------------------------------------------------------------------
 
 void ListView::pressed(POINT point, unsigned keys, bool twice) {
-    bool hadFocus = focused();
+    const bool hadFocus = hadKeys();
     SetFocus(window);
     if (!alive()) return;
     LVHITTESTINFO hit{point};

@@ -35,7 +35,7 @@ void TreeView::focusChanged(bool got) {
 void TreeView::pressed(POINT point, unsigned, bool twice) {
     TVHITTESTINFO hit{point};
     const TreeNode* node = hitTest(hit);
-    bool wasChosen = focused() && hit.hItem == selected;
+    const bool wasChosen = hadKeys() && hit.hItem == selected;
     SetFocus(window);
     pressedItem = hit.hItem;
     pressedToEdit = false;
