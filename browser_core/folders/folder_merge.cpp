@@ -173,10 +173,12 @@ void FolderMerge::placeItems() {
     std::ranges::move(added, std::back_inserter(folder.order));
     isArranged = folder.takeNewerOrder();
     // Don't sort again if nothing was added or changed, for example when the disk reports a renaming a second time:
-    // items would move away from where the user sees them.
-    const bool isQuiet = added.empty() && std::ranges::none_of(folder.order, [](const auto& item) {
-                             return item->state == Item::changed;
-                         });
+    // items would move away from where the user sees them. In the order of names, changed contents don't count either.
+    const int key = folder.sortKeys.empty() ? 0 : std::abs(folder.sortKeys.front());
+    const bool isByName = key == KpxSortName || key == KpxSortNatural;
+    const bool isQuiet =
+        added.empty() &&
+        (isByName || std::ranges::none_of(folder.order, [](const auto& item) { return item->state == Item::changed; }));
     // Links whose pictures were renamed before the album was opened arrive one by one, among others that are known.
     const bool onlyRenamed = !replacements.empty() && (added.empty() || !folder.isAlbum);
     folder.keptPosition = !isArranged && !folder.isAlwaysSorted && (onlyRenamed || (folder.keptPosition && isQuiet));

@@ -210,6 +210,36 @@ TEST_F(FolderHost, AnOrderWithNewNamesIsUnderstoodBeforeTheFolderIsReadAgain) {
     EXPECT_THAT(names(), ElementsAre("b", "c", "a", "x"));
 }
 
+// As when a picture is renamed and then turned: nothing should move away below the pointer.
+TEST_F(FolderHost, RenamedFilesStayUntilSomethingElseSorts) {
+    const struct {
+        int key;
+        std::vector<std::string> renamed, changed;
+    } cases[] = {
+        {KpxSortName, {"z", "b", "c"}, {"z", "b", "c"}},
+        {-KpxSortNatural, {"c", "b", "z"}, {"c", "b", "z"}},
+        {KpxSortSize, {"z", "b", "c"}, {"b", "c", "z"}},
+    };
+    for (const auto& each : cases) {
+        for (const char* name : {"a", "b", "c"})
+            write(name, std::string(size_t(*name - 'a' + 1), 'x'));
+        open();
+        KpxFolderSetSortOrder(folder, &each.key, 1);
+        EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
+        KpxFolderRescan(folder);
+        EXPECT_EQ(names(), each.renamed) << each.key;
+        write("z", "changed contents");
+        KpxFolderRescan(folder);
+        EXPECT_EQ(names(), each.changed) << each.key;
+        write("y");
+        KpxFolderRescan(folder);
+        EXPECT_TRUE(std::ranges::is_sorted(names()) || each.key != KpxSortName) << "a new file sorts all";
+        for (const char* name : {"b", "c", "y", "z"})
+            std::filesystem::remove(place + "/" + name);
+        KpxFolderClose(std::exchange(folder, nullptr), 0);
+    }
+}
+
 TEST_F(FolderHost, FilesThatTakeEachOthersNamesKeepTheirPlaces) {
     for (const char* name : {"1", "2", "3", "4"})
         write(name, std::string(size_t(*name - '0'), 'x'));
