@@ -17,7 +17,8 @@ Answer CKpxItemListCtrl::OnMouseMove(UINT, POINT point) {
     return {};
 }
 
-Answer CKpxItemListCtrl::OnMouseWheel() {
+// The tip covers the names beside the pointer, which keys and scrolling lead to.
+Answer CKpxItemListCtrl::hideTip() {
     tip.Hide();
     return {};
 }

@@ -234,14 +234,25 @@ TEST_F(ItemList, ColumnsKeepTheirPlaceAndWidth) {
 TEST_F(ItemList, TheTipRestsWithThePointer) {
     const HWND tip = GetDlgItem(list(), 1);
     const RECT name = list().GetItemRect(rowOf("a.jpg"), LVIR_LABEL);
-    desktop.moveTo(list(), {name.left + 5, name.top + 5});
-    EXPECT_FALSE(IsWindowVisible(tip));
-    EXPECT_TRUE(pumpUntil([&] {
-        desktop.advance(100);
-        return IsWindowVisible(tip);
-    }));
-    desktop.moveTo(header(), {30, 5});
-    EXPECT_FALSE(IsWindowVisible(tip));
+    const std::pair<const char*, std::function<void()>> ends[] = {
+        {"beside the files",
+         [&] {
+             desktop.moveTo(header(), {30, 5});
+         }},
+        {"a key", [&] { desktop.press(VK_DOWN); }},
+        {"the scroll bar", [&] { SendMessage(list(), WM_VSCROLL, SB_LINEDOWN); }},
+    };
+    int x = name.left;
+    for (const auto& [what, end] : ends) {
+        desktop.moveTo(list(), {++x, name.top + 5});
+        EXPECT_FALSE(IsWindowVisible(tip)) << what;
+        EXPECT_TRUE(pumpUntil([&] {
+            desktop.advance(100);
+            return IsWindowVisible(tip);
+        })) << what;
+        end();
+        EXPECT_FALSE(IsWindowVisible(tip)) << what;
+    }
 }
 
 TEST_F(ItemList, RenamesFilesAndKeepsTheirEnding) {

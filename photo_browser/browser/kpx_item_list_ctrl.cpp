@@ -39,7 +39,10 @@ const MessageMap& CKpxItemListCtrl::GetMessageMap() const {
         on<WM_DESTROY>(&List::OnDestroy),
         on<MSG_SKIN_CHANGED>(&List::takeImages),
         on<WM_MOUSEMOVE>(&List::OnMouseMove),
-        on<WM_MOUSEWHEEL>(&List::OnMouseWheel),
+        on<WM_MOUSEWHEEL>(&List::hideTip),
+        on<WM_VSCROLL>(&List::hideTip),
+        on<WM_HSCROLL>(&List::hideTip),
+        on<WM_KEYDOWN>(&List::hideTip),
         on<WM_SETFOCUS>(&List::OnSetFocus),
         on<WM_SETCURSOR>(&List::OnSetCursor),
         on<WM_CONTEXTMENU>(&List::OnContextMenu),
@@ -182,11 +185,16 @@ void CKpxItemListCtrl::RefreshAfterChange() {
 bool CKpxItemListCtrl::EnsureVisible(KpxItem item) {
     if (isTelling) return false;
     const int index = isActive ? find(item) : -1;
-    return index >= 0 && CListCtrl::EnsureVisible(index);
+    if (index < 0) return false;
+    const RECT before = GetItemRect(index);
+    const bool isVisible = CListCtrl::EnsureVisible(index);
+    if (GetItemRect(index) != before) tip.Hide();
+    return isVisible;
 }
 
 // Scrolls to the last row first, so that the wanted row comes to the top.
 void CKpxItemListCtrl::SetPosition(int row) {
+    tip.Hide();
     CListCtrl::EnsureVisible(GetItemCount() - 1);
     CListCtrl::EnsureVisible(std::min(row, GetItemCount() - 1));
 }

@@ -69,7 +69,7 @@ private:
 
     // ---- item_list_input.cpp
     Answer OnMouseMove(UINT keys, POINT point);
-    Answer OnMouseWheel();
+    Answer hideTip();
     Answer OnSetFocus();
     Answer OnSetCursor(HWND window);
     Answer OnToolTip(NMHDR& notice);
