@@ -55,6 +55,7 @@ struct EverydaySteps : Browser, testing::WithParamInterface<int> {
                                                 std::to_string(i));
         MoveWindow(frame, 0, 0, 900, 500, true);
         MoveWindow(browser, 250, 0, isList() ? 450 : 650, isList() ? 250 : 500, true); // so that all views can scroll
+        desktop.dragged = nullptr;                                                     // by another test
         context.SetMyPicturesFolder(place);
         context.ClearChanges();
         EXPECT_TRUE(tree.Create(frame, 0, {0, 0, 250, 300}) && tree.Attach(core.cache, context));
@@ -188,13 +189,13 @@ struct EverydaySteps : Browser, testing::WithParamInterface<int> {
         EXPECT_FALSE(GetCapture()) << after;
         EXPECT_THAT(marked(), ElementsAre(clicked.name)) << after;
 
-        // Lists don't bring an item into sight that is cut off.
-        Spot opened = another(which + 3);
-        if (isList()) opened = spots().back();
+        // An item that is cut off comes into sight in thumbnails and the tree, but not in lists.
+        const Spot opened = which % 2 ? another(which + 3) : spots().back();
         rest = position();
         const bool closes = isTree() && isBranchOpen(opened.name);
         expectOpened(opened, after);
-        EXPECT_TRUE(closes || position() == rest) << after; // a branch that closes may leave too few rows
+        const bool mayScroll = closes || (!isList() && !opened.isWhole);
+        EXPECT_TRUE(mayScroll || position() == rest) << after; // a branch that closes may leave too few rows
         EXPECT_FALSE(GetCapture()) << after;
         EXPECT_FALSE(desktop.dragged) << after;
         EXPECT_EQ(files(), before) << after;
@@ -257,6 +258,19 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              desktop.later(closeMenu);
              desktop.click(view(), another().point, 2);
              await("fp5");
+         }},
+        {"a tap on the scroll bar while a name is edited",
+         [&] {
+             rename("fp8");
+             const RECT client = GetClientRect(view());
+             const POINT bar = GetParam() == PlainListMode ? POINT{client.right - 20, client.bottom + 5}
+                                                           : POINT{client.right + 5, client.bottom - 20};
+             for (const PointerAction action : {PointerAction::Move, PointerAction::Down, PointerAction::Up})
+                 event(action, bar);
+             desktop.pump();
+             EXPECT_FALSE(GetCapture());
+             if (isEditing()) desktop.press(VK_RETURN); // only thumbnails accept the name at once
+             await("fp8");
          }},
         {"a name that is left by a click after the menu of its field",
          [&] {
@@ -378,7 +392,7 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              desktop.pump();
          }},
         {"keys", [&] { desktop.press(VK_END), desktop.press(VK_UP), desktop.press(VK_UP, MK_SHIFT); }},
-        {"another size", [&] { MoveWindow(view(), 0, 30, isTree() ? 220 : 420, 190, true); }},
+        {"another size", [&] { MoveWindow(view(), 0, 70, isTree() ? 220 : 420, isList() ? 150 : 340, true); }},
     };
     size_t which = 0;
     for (const auto& [step, act] : steps) {

@@ -87,6 +87,7 @@ void CKpxPrvListCtrl::Reset() {
         KpxFolderSetItemVisible(folder, item, 0);
     repaints.clear();
     release();
+    pressed = nullptr;
     folder = nullptr;
     grid.items = 0;
     scrollPosition = topItem = 0;
@@ -154,6 +155,7 @@ void CKpxPrvListCtrl::RequestMissingPreviews(bool on) {
 
 void CKpxPrvListCtrl::RemoveItem(KpxItem item) {
     if (press.cell.item == item) release();
+    if (pressed == item) pressed = nullptr;
     if (rename && renamed == item) { // cancelled, since another item gets the focus
         rename.reset();
         SetFocus(*this);

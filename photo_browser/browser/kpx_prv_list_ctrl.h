@@ -117,7 +117,8 @@ private:
     int topItem = 0; // index of the first visible item when the user scrolled last
 
     Press press;
-    bool keysAreNew = true; // the view has got the focus only a moment ago, maybe by the click that is being handled
+    KpxItem pressed = nullptr; // kept after the release, for a double click
+    bool keysAreNew = true;    // the view has got the focus only a moment ago, maybe by the click that is being handled
     std::unique_ptr<CInPlaceEdit> rename; // exists while a name is being edited
     KpxItem renamed = nullptr;            // the item with that name
     std::string typed;                    // beginning of a name that the user is searching for

@@ -31,6 +31,7 @@ void CKpxPrvListCtrl::begin(int button, POINT point) {
     SetCapture(*this);
     const ThumbnailCell* hit = cellAt(point);
     press = {button, point, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item), hadFocus};
+    pressed = press.cell.item;
 }
 
 // Shows that more items may be added while a search runs.
@@ -79,7 +80,9 @@ void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
 
 void CKpxPrvListCtrl::OnLButtonDblClk(UINT keys, POINT point) {
     KillTimer(*this, RenameTimer);
-    const ThumbnailCell* hit = cellAt(point);
+    // The first click may have scrolled, to bring the item into sight.
+    const BrowserItem* first = GetBrowserItem(folder, pressed);
+    const ThumbnailCell* hit = first && first->cell ? &first->cell->item : cellAt(point);
     if (!hit) return;
     const KpxItem item = hit->item;
     KpxItemInfo info;

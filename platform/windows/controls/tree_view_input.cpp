@@ -37,6 +37,12 @@ void TreeView::pressed(POINT point, unsigned, bool twice) {
     const TreeNode* node = hitTest(hit);
     const bool wasChosen = hadKeys() && hit.hItem == selected;
     SetFocus(window);
+    const TreeNode* first = twice ? items.find(pressedItem) : nullptr;
+    if (first && first != node) { // the first click has scrolled, to bring the item into sight
+        node = first;
+        hit.hItem = pressedItem;
+        hit.flags = TVHT_ONITEMLABEL;
+    }
     pressedItem = hit.hItem;
     pressedToEdit = false;
     pressedToDrag = true;
