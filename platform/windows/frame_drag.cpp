@@ -54,11 +54,11 @@ void follow(HWND handle, UINT message, WPARAM edge, const std::function<RECT(int
     ModalLoop loop;
     loop.done = [&] { return over || GetCapture() != handle; };
     loop.translate = [&](MSG& taken) {
-        if (isEnd(taken)) {
-            over = true;
-            if (taken.message == WM_KEYDOWN) moveTo(start);
-        } else if (taken.message == WM_MOUSEMOVE)
+        over = isEnd(taken);
+        if (taken.message == WM_MOUSEMOVE || taken.message == WM_LBUTTONUP)
             moveTo(placeFor(taken.pt.x - from.x, taken.pt.y - from.y));
+        else if (over)
+            moveTo(start);
         return taken.message >= WM_MOUSEFIRST && taken.message <= WM_MOUSELAST
                    ? true
                    : taken.message >= WM_KEYFIRST && taken.message <= WM_KEYLAST;

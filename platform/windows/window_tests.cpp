@@ -164,7 +164,7 @@ TEST(Window, placementsSurviveStates) {
     }
 }
 
-TEST(Window, userCanSizeItByItsEdges) {
+TEST(Window, userCanMoveAndSizeIt) {
     TestWindow frame("frame", {100, 100, 400, 300},
                      {WS_VISIBLE | WS_THICKFRAME, 0, nullptr, [&](UINT message, WPARAM, LPARAM lParam) {
                           if (message == WM_NCHITTEST) {
@@ -179,6 +179,18 @@ TEST(Window, userCanSizeItByItsEdges) {
     desktop.drag(nullptr, {102, 200}, {152, 200});
     GetWindowRect(frame, &place);
     EXPECT_EQ(place, (RECT{150, 100, 400, 300}));
+
+    // All events of a quick drag have arrived before the press is handled.
+    const auto event = [&](PointerAction action, POINT point) {
+        hostClient().pointer(surfaceOf(frame), {action, point, action == PointerAction::Move ? 0 : 1});
+    };
+    event(PointerAction::Move, {200, 110});
+    event(PointerAction::Down, {200, 110});
+    event(PointerAction::Move, {230, 130});
+    event(PointerAction::Up, {230, 130});
+    desktop.pump();
+    GetWindowRect(frame, &place);
+    EXPECT_EQ(place, (RECT{180, 120, 430, 320}));
 }
 
 // Four threads post at the same time: no message is lost, and those of each thread stay in order.

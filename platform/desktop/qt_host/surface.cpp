@@ -203,9 +203,10 @@ void Surface::present(const QRegion& asked) {
     store.flush(region);
 }
 
-// A second start during the same press would keep the window attached to the pointer after the release.
+// A second start during the same press would keep the window attached to the pointer after the release. So would a
+// start after the release, if the program was busy during a quick drag.
 bool Surface::handToManager(const std::function<bool()>& start) {
-    if (!inManagersHands) inManagersHands = start();
+    if (!inManagersHands) inManagersHands = QGuiApplication::mouseButtons() && start();
     return inManagersHands;
 }
 
