@@ -190,7 +190,9 @@ struct EverydaySteps : Browser, testing::WithParamInterface<int> {
         EXPECT_THAT(marked(), ElementsAre(clicked.name)) << after;
 
         // An item that is cut off comes into sight in thumbnails and the tree, but not in lists.
-        const Spot opened = which % 2 ? another(which + 3) : spots().back();
+        const std::vector<Spot> inSight = spots();
+        ASSERT_FALSE(inSight.empty()) << after;
+        const Spot opened = which % 2 ? another(which + 3) : inSight.back();
         rest = position();
         const bool closes = isTree() && isBranchOpen(opened.name);
         expectOpened(opened, after);
@@ -290,6 +292,7 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
          [&] {
              CFolderCombo* address = nullptr;
              EnumChildWindows(browser, [&](HWND child) { return !(address = objectOf<CFolderCombo>(child)); });
+             ASSERT_TRUE(address);
              desktop.click(*address, {60, 10});
              EXPECT_TRUE(browser.IsEditingLabel());
              expectOpened(another(), "typing an address");
