@@ -53,6 +53,8 @@ public:
         (void)shownLast;
     }
     virtual void ShowFocusInViewer() {}
+    // Runs `work`, selects the items that it has added to the folder, and takes the keyboard focus if there are any.
+    virtual void SelectWhatComes(const std::function<void()>& work) { work(); }
     // Moves the focus to another picture, for windows that show only the picture. Returns false if there is none.
     virtual bool FocusPicture(PictureStep step) {
         (void)step;

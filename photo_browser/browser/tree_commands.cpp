@@ -47,6 +47,16 @@ WindowCommand<CKpxTreeCtrl> toClipboard(UINT id, ClipboardUse use) {
             .canRun = hasFolder};
 }
 
+// Pictures that arrive in the shown folder are selected there. If the tree kept the focus, Delete and F2 would apply to
+// the whole folder.
+void paste(CKpxTreeCtrl& tree) {
+    CAppContext& context = tree.GetContext();
+    const std::string folder = currentPath(tree);
+    const auto work = [&] { PasteFilesToPath(context, tree, folder, PasteAs::Files); };
+    BrowserPane* const browser = context.GetActiveBrowser();
+    browser && browser->GetFolderPath() == folder ? browser->SelectWhatComes(work) : work();
+}
+
 WindowCommand<CKpxTreeCtrl> toFolder(UINT id, FileAction action) {
     return {.id = id,
             .run =
@@ -69,7 +79,7 @@ const CommandFamily<CKpxTreeCtrl> treeCommands{
     toClipboard(ids::CutFolder, ClipboardUse::Cut),
     toClipboard(ids::CopyFolder, ClipboardUse::Copy),
     {.id = ids::PasteIntoFolder,
-     .run = [](CKpxTreeCtrl& tree) { PasteFilesToPath(tree.GetContext(), tree, currentPath(tree), PasteAs::Files); },
+     .run = paste,
      .canRun = [](CKpxTreeCtrl& tree) { return CanPasteFiles(currentPath(tree), PasteAs::Files); }},
     toFolder(ids::CopyFolderTo, FileAction::Copy),
     toFolder(ids::MoveFolderTo, FileAction::Move),

@@ -1125,7 +1125,15 @@ TEST_F(FileCommands, TreeFoldersAreFilesToo) {
     EXPECT_EQ(favorites.at(0)->item.path, place + "/inside/other");
     favorites.RemoveAll();
     EXPECT_TRUE(pumpUntil([&] { return tree.FindItemByPath(place + "/inside/other") != nullptr; }));
+    choose(place);
+    settle();
+    click("p11.jpg");
+    run(ids::CopyItems);
     choose(place + "/inside/other");
+    SetFocus(tree);
+    runInTree(ids::PasteIntoFolder);
+    EXPECT_THAT(selection(), ElementsAre("p11.jpg"));
+    EXPECT_TRUE(browser.HasKeys()) << "otherwise Delete would apply to the folder";
     desktop.later([this] { desktop.press(VK_RETURN); });
     runInTree(ids::DeleteFolderForGood);
     EXPECT_FALSE(has("inside/other"));
