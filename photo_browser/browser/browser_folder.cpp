@@ -62,7 +62,11 @@ bool CBrowserWnd::GoUp(bool queryOnly) {
 
 // ---- back and forward -----------------------------------------------------------------------------------------------
 
+// False for folders on a disk that doesn't answer.
+static bool isGone(const std::string& path) { return !path.empty() && !isOutOfReach(path) && !folderExists(path); }
+
 void CBrowserWnd::GoBack(int steps) {
+    if (steps == 0) forgetGoneFolders();
     // Asked before the history moves, since the user may stay in the results of a search.
     if (steps >= history.GetBackCount() || !search.MayLeave()) return;
     rememberView();
@@ -70,6 +74,7 @@ void CBrowserWnd::GoBack(int steps) {
 }
 
 void CBrowserWnd::GoForward(int steps) {
+    if (steps == 0) forgetGoneFolders();
     rememberView();
     goTo(history.GoForward(steps));
 }
@@ -83,6 +88,11 @@ void CBrowserWnd::goTo(const ItemIdList* place) {
 
 void CBrowserWnd::ForgetFolder(const std::string& path) {
     history.Forget([&](const ItemIdList& place) { return path::isWithin(SHGetPathFromIDList(place), path); });
+}
+
+// Folders that were deleted, renamed or moved after they were visited.
+void CBrowserWnd::forgetGoneFolders() {
+    history.Forget([](const ItemIdList& place) { return isGone(SHGetPathFromIDList(place)); });
 }
 
 void CBrowserWnd::rememberView() {
@@ -325,7 +335,7 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
 void CBrowserWnd::OnLeaveMissingFolder() {
     const auto place = folder ? GetFolderPidl() : std::nullopt;
     std::string path = place ? SHGetPathFromIDList(*place) : ""; // not from `folder`, which can't be read any more
-    if (path.empty() || isOutOfReach(path) || folderExists(path)) return;
+    if (!isGone(path)) return;
     while (!path::isRoot(path) && !folderExists(path))
         path = path::parent(path);
     history.DropCurrent(); // otherwise going back would lead here again

@@ -514,6 +514,26 @@ TEST_F(Browser, LeavesAFolderThatVanishes) {
     EXPECT_EQ(browser.GetHistory().GetBackCount(), 0) << "the way back doesn't lead there either";
 }
 
+TEST_F(Browser, GoingBackSkipsFoldersThatWereRenamedOrDeleted) {
+    const std::string first = place + "/inside", second = place + "/second", renamed = place + "/renamed";
+    std::filesystem::create_directory(second);
+    for (const std::string& visited : {first, second, place})
+        browser.OpenPath(visited, {}, false);
+    settle();
+    std::filesystem::rename(second, renamed);
+    browser.GoBack();
+    desktop.pump();
+    EXPECT_EQ(browser.GetFolderPath(), first);
+    browser.GoBack();
+    settle();
+    click("p11.jpg");
+    std::filesystem::remove_all(first);
+    browser.GoForward();
+    desktop.pump();
+    EXPECT_EQ(browser.GetFolderPath(), place);
+    EXPECT_THAT(selection(), ElementsAre("p11.jpg")) << "there was no other folder to go to";
+}
+
 TEST_F(Browser, PicturesFollowOneAnother) {
     std::ofstream(place + "/p11.txt") << "no picture";
     SendMessage(browser, WM_COMMAND, ids::SortByName);
