@@ -33,6 +33,9 @@ public:
     // N counts from 0; "" if there is no such entry.
     std::string GetBackName(int n) const { return nameOf(find(&CHistoryList::before, n)); }
     std::string GetForwardName(int n) const { return nameOf(find(&CHistoryList::after, n)); }
+    // Null if there is no such entry. Valid until the entry is dropped.
+    const ItemIdList* GetBackPlace(int n) const { return placeOf(find(&CHistoryList::before, n)); }
+    const ItemIdList* GetForwardPlace(int n) const { return placeOf(find(&CHistoryList::after, n)); }
     // Makes that entry the current one. Returns null if there is none. Valid until the entry is dropped.
     const ItemIdList* GoBack(int n) { return go(find(&CHistoryList::before, n)); }
     const ItemIdList* GoForward(int n) { return go(find(&CHistoryList::after, n)); }
@@ -52,6 +55,7 @@ private:
     int count(Direction direction) const;
     Node* find(Direction direction, int n) const;
     static std::string nameOf(const Node* node) { return node ? node->item.name : std::string(); }
+    static const ItemIdList* placeOf(const Node* node) { return node ? &node->item.place : nullptr; }
     const ItemIdList* go(Node* node);
 
     CFlagList<Entry> entries; // oldest first

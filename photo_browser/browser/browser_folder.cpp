@@ -66,7 +66,7 @@ bool CBrowserWnd::GoUp(bool queryOnly) {
 static bool isGone(const std::string& path) { return !path.empty() && !isOutOfReach(path) && !folderExists(path); }
 
 void CBrowserWnd::GoBack(int steps) {
-    if (steps == 0) forgetGoneFolders();
+    if (steps == 0) forgetGoneFolders(true, 1);
     // Asked before the history moves, since the user may stay in the results of a search.
     if (steps >= history.GetBackCount() || !search.MayLeave()) return;
     rememberView();
@@ -74,7 +74,7 @@ void CBrowserWnd::GoBack(int steps) {
 }
 
 void CBrowserWnd::GoForward(int steps) {
-    if (steps == 0) forgetGoneFolders();
+    if (steps == 0) forgetGoneFolders(false, 1);
     rememberView();
     goTo(history.GoForward(steps));
 }
@@ -90,9 +90,15 @@ void CBrowserWnd::ForgetFolder(const std::string& path) {
     history.Forget([&](const ItemIdList& place) { return path::isWithin(SHGetPathFromIDList(place), path); });
 }
 
-// Folders that were deleted, renamed or moved after they were visited.
-void CBrowserWnd::forgetGoneFolders() {
-    history.Forget([](const ItemIdList& place) { return isGone(SHGetPathFromIDList(place)); });
+// Drops folders that were deleted, renamed or moved after they were visited, until the next `count` entries exist.
+// Doesn't check the others, since they may be on slow disks, or on one that will be plugged in again.
+void CBrowserWnd::forgetGoneFolders(bool back, int count) {
+    for (int i = 0; i < count;) {
+        const ItemIdList* const place = back ? history.GetBackPlace(i) : history.GetForwardPlace(i);
+        if (!place) return;
+        const std::string path = SHGetPathFromIDList(*place);
+        isGone(path) ? ForgetFolder(path) : void(++i);
+    }
 }
 
 void CBrowserWnd::rememberView() {

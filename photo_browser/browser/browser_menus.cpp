@@ -18,7 +18,7 @@ int trackBelow(HMENU menu, HWND button, HWND owner) {
 } // namespace
 
 int CBrowserWnd::trackHistory(HWND button, bool back) {
-    forgetGoneFolders();
+    forgetGoneFolders(back, CHistoryList::longestMenu);
     const CMenu menu = CreatePopupMenu();
     const int count = back ? history.GetBackCount() : history.GetForwardCount();
     for (int i = 0; i < count; ++i)

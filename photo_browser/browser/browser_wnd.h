@@ -143,7 +143,7 @@ private:
     void OnTimer(uintptr_t) { search.OnTimer(); }
 
     void goTo(const ItemIdList* place);
-    void forgetGoneFolders();
+    void forgetGoneFolders(bool back, int count);
     void rememberView();
     void selectNames(const std::set<std::string>& names);
     void restoreView(const FolderView& view);

@@ -534,6 +534,20 @@ TEST_F(Browser, GoingBackSkipsFoldersThatWereRenamedOrDeleted) {
     EXPECT_THAT(selection(), ElementsAre("p11.jpg")) << "there was no other folder to go to";
 }
 
+TEST_F(Browser, GoingBackForgetsNoFolderWhoseDiskIsAwayForAMoment) {
+    const std::string disk = place + "/disk", away = place + "/away";
+    std::filesystem::create_directory(disk);
+    for (const std::string& visited : {disk, place + "/inside", place})
+        browser.OpenPath(visited, {}, false);
+    settle();
+    std::filesystem::rename(disk, away);
+    browser.GoBack();
+    EXPECT_EQ(browser.GetFolderPath(), place + "/inside");
+    std::filesystem::rename(away, disk);
+    browser.GoBack();
+    EXPECT_EQ(browser.GetFolderPath(), disk);
+}
+
 TEST_F(Browser, PicturesFollowOneAnother) {
     std::ofstream(place + "/p11.txt") << "no picture";
     SendMessage(browser, WM_COMMAND, ids::SortByName);
