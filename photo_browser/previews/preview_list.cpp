@@ -31,6 +31,7 @@ const MessageMap& CPreviewList::GetMessageMap() const {
         CCustomDrawListCtrl::GetMessageMap(),
         on<WM_LBUTTONDOWN>(&CPreviewList::OnButtonDown),
         on<WM_LBUTTONDBLCLK>(&CPreviewList::OnButtonDown),
+        on<WM_RBUTTONDOWN>(&CPreviewList::OnRightButtonDown),
         on(MSG_PREVIEW_LIST, &CPreviewList::OnPreview),
         reflectedNotify(LVN_DELETEITEM, &CPreviewList::OnDeleteItem),
     };
@@ -158,7 +159,22 @@ Answer CPreviewList::OnButtonDown(UINT, POINT point) {
         toggleMark(index);
         return 0;
     }
+    if (!wouldOnlyDeselect(point)) return {};
+    SetFocus(*this);
+    return 0;
+}
+
+Answer CPreviewList::OnRightButtonDown(UINT, POINT point) {
+    if (wouldOnlyDeselect(point)) return 0;
     return {};
+}
+
+bool CPreviewList::isSingle() const { return GetWindowLong(*this, GWL_STYLE) & LVS_SINGLESEL; }
+
+// Dialogs need the item that is chosen in a list with single selection, so a press beside the items keeps it.
+bool CPreviewList::wouldOnlyDeselect(POINT point) const {
+    LVHITTESTINFO hit{point};
+    return isSingle() && HitTest(hit) < 0;
 }
 
 bool CPreviewList::PreTranslateMessage(MSG& message) {
@@ -170,8 +186,7 @@ bool CPreviewList::PreTranslateMessage(MSG& message) {
         }
         // Escape clears a multiple selection. In lists with single selection it closes the dialog, as in other
         // controls.
-        const bool isSingle = GetWindowLong(*this, GWL_STYLE) & LVS_SINGLESEL;
-        if (message.wParam == VK_ESCAPE && !isSingle && GetSelectedCount() > 0) {
+        if (message.wParam == VK_ESCAPE && !isSingle() && GetSelectedCount() > 0) {
             SetItemState(-1, 0, LVIS_SELECTED);
             return true;
         }

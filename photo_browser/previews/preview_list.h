@@ -66,6 +66,7 @@ private:
     Drawn DrawItem(HDC dc, const Item& item) override;
     void DrawAfter(HDC dc) override;
     Answer OnButtonDown(UINT keys, POINT point);
+    Answer OnRightButtonDown(UINT keys, POINT point);
     void OnDeleteItem(NMLISTVIEW& notice);
     void OnPreview(WPARAM path);
 
@@ -75,6 +76,8 @@ private:
     void drawPlate(HDC dc, const Item& item, const RECT& frame);
     void drawPicture(HDC dc, const Entry& entry, const RECT& frame);
     void toggleMark(int index);
+    bool isSingle() const;
+    bool wouldOnlyDeselect(POINT point) const; // a press there
     void redraw(int index) { SendMessage(*this, LVM_REDRAWITEMS, WPARAM(index), index); }
 
     Layout layout;

@@ -19,9 +19,9 @@ struct Dialog : WidgetGround {
 };
 
 struct List : testing::Test {
-    void fill(CPreviewList::Layout layout, KpxContext context, int count) {
+    void fill(CPreviewList::Layout layout, KpxContext context, int count, uint32_t style = 0) {
         layout.width = 60, layout.height = 40, layout.checkBoxes = true;
-        list.Create(dialog, 1, {0, 0, 400, 280}, WS_CHILD | WS_VISIBLE);
+        list.Create(dialog, 1, {0, 0, 400, 280}, WS_CHILD | WS_VISIBLE | style);
         list.Setup(layout, context);
         list.SetIconSpacing(90, 85);
         for (int i = 0; i < count; ++i) {
@@ -72,6 +72,18 @@ TEST_F(List, MarksAllSelectedItemsWithOneOfThem) {
     memoryHost().press('A', MK_CONTROL);
     EXPECT_EQ(list.GetSelectedCount(), 4);
     memoryHost().translate = nullptr;
+}
+
+TEST_F(List, KeepsASingleChoiceWhenClickedBesideTheItems) {
+    fill({}, nullptr, 2, LVS_SINGLESEL);
+    list.SetItemState(1, LVIS_SELECTED, LVIS_SELECTED);
+    for (const int button : {1, 3}) {
+        memoryHost().click(list, {300, 250}, button);
+        EXPECT_EQ(list.GetSelectedItem(), 1) << button;
+    }
+    const RECT first = list.GetItemRect(0, LVIR_ICON);
+    memoryHost().click(list, {(first.left + first.right) / 2, first.bottom - 20});
+    EXPECT_EQ(list.GetSelectedItems(), std::vector<int>{0});
 }
 
 TEST_F(List, ShowsPreviewsAsTheyCome) {
