@@ -62,6 +62,7 @@ void DrawingWindow::OnCut() {
 void DrawingWindow::OnPaste() {
     if (leavesToTool(ViewCommands::paste)) return;
     Holder<IVnxToolHost>::query(drawing.get())->SendEvent(nullptr, ToolMessage::finishEdits, nullptr);
+    objectCommands->invoke(ObjectCommands::defaultTool); // only this tool can move the pasted objects
     Holder<IDataObject> data;
     const bool isPasted = OleGetClipboard(data.out()) == S_OK &&
                           SUCCEEDED(Holder<IVnxDocumentFile>::query(drawing.get())
