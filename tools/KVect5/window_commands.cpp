@@ -62,12 +62,11 @@ void DrawingWindow::OnCut() {
 void DrawingWindow::OnPaste() {
     if (leavesToTool(ViewCommands::paste)) return;
     Holder<IVnxToolHost>::query(drawing.get())->SendEvent(nullptr, ToolMessage::finishEdits, nullptr);
-    objectCommands->invoke(ObjectCommands::defaultTool); // only this tool can move the pasted objects
     Holder<IDataObject> data;
     const bool isPasted = OleGetClipboard(data.out()) == S_OK &&
                           SUCCEEDED(Holder<IVnxDocumentFile>::query(drawing.get())
                                         ->PasteIntoView(page.view.get(), data.get(), nullptr, 0, nullptr));
-    if (isPasted) return;
+    if (isPasted) return objectCommands->invoke(ObjectCommands::defaultTool); // only this tool can move them
     OwnedImage photograph(KBLCreateImageFromClipboard(*this));
     if (!photograph) return void(KmfMessageBeep()); // the clipboard contains nothing that can be pasted
     // The user places it by a click, a drag or Enter.
