@@ -294,6 +294,19 @@ TEST(Focus, otherProgramsAndModalWindows) {
     EXPECT_EQ(GetFocus(), edit.handle);
 }
 
+TEST(Focus, reachesTheDesktopForWindowsThatAreShownWithoutIt) {
+    TestWindow frame("frame", {100, 100, 500, 400});
+    SetFocus(frame);
+    TestWindow pane("pane", {150, 150, 300, 300}, {WS_POPUP});
+    ShowWindow(pane, SW_SHOWNA);
+    SetFocus(pane);
+    desktop.pump();
+    desktop.activateOther(); // takes the focus from the window that has it on the desktop
+    EXPECT_EQ(GetFocus(), nullptr);
+    desktop.activateOther(false);
+    EXPECT_EQ(GetFocus(), pane.handle);
+}
+
 TEST(Timers, oneTickForEachWait) {
     TestWindow window("window", {100, 100, 500, 400});
     check({

@@ -7,6 +7,7 @@
 
 #include "platform/geometry/plane.h"
 #include "platform/graphics/bitmap.h"
+#include "platform/windows/window.h"
 
 namespace {
 
@@ -126,7 +127,8 @@ void Surface::showNow() {
     Waiting how = std::exchange(waiting, Waiting::No);
     if (how == Waiting::No) return;
     onScreen = true;
-    host().show(uint64_t(window), true, how == Waiting::ToActivate);
+    // Focus::activate() doesn't tell the host while the window is waiting.
+    host().show(uint64_t(window), true, how == Waiting::ToActivate || GetForegroundWindow() == window);
     touch({0, 0, extent.cx, extent.cy});
 }
 
