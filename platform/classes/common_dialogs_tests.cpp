@@ -155,6 +155,23 @@ TEST_F(CommonDialogs, NamesStayWhileTheFolderIsChosen) {
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
 }
 
+TEST_F(CommonDialogs, SavingOpensTheMarkedFolderFirst) {
+    for (const bool returnsToName : {false, true}) {
+        CFileDialog dialog(Purpose::Save, owner);
+        dialog.path = folder.path + "/new.png";
+        dialog.filter = "PNG|*.png||";
+        const auto pressSave = [&] { desktop.click(GetDlgItem(dialog, IDOK), {8, 8}); };
+        desktop.later([&] {
+            desktop.click(GetDlgItem(dialog, ids::FileList), {40, 36}); // the album
+            if (returnsToName) desktop.click(GetDlgItem(dialog, ids::FileName), {8, 8});
+            pressSave();
+        });
+        if (!returnsToName) desktop.later(pressSave);
+        EXPECT_EQ(dialog.DoModal(), IDOK);
+        EXPECT_EQ(dialog.path, folder.path + (returnsToName ? "/new.png" : "/album/new.png"));
+    }
+}
+
 TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
     CFileDialog dialog(Purpose::Open, owner);
     dialog.folder = folder.path;

@@ -62,6 +62,7 @@ const MessageMap& CFileDialog::GetMessageMap() const {
         notify(LVN_BEGINLABELEDIT, ids::FileList, &CFileDialog::OnBeginLabelEdit),
         notify(LVN_ENDLABELEDIT, ids::FileList, &CFileDialog::OnEndLabelEdit),
         notify(NM_DBLCLK, ids::FileList, &CFileDialog::OnDoubleClick),
+        notice(EN_SETFOCUS, ids::FileName, &CFileDialog::OnNameField),
         notice(CBN_SELCHANGE, ids::FilePlaces, &CFileDialog::OnPlace),
         notice(CBN_SELCHANGE, ids::FileType, &CFileDialog::OnType),
         command(ids::FolderUp, &CFileDialog::OnUp),
@@ -341,10 +342,23 @@ bool CFileDialog::refuse(UINT message, const std::string& name) {
     return false;
 }
 
+const FileInfo* CFileDialog::marked() const {
+    const int index = list.GetNextItem(-1, LVNI_SELECTED);
+    return index >= 0 && size_t(index) < items.size() ? &items[size_t(index)] : nullptr;
+}
+
+// Whoever goes back to the name of a file to save wants to save it in this folder, not to open the marked one.
+void CFileDialog::OnNameField() {
+    const FileInfo* item = marked();
+    if (purpose == Purpose::Save && item && item->isFolder())
+        list.SetItemState(int(item - items.data()), 0, LVIS_SELECTED);
+}
+
 void CFileDialog::OnOK() {
-    int focused = list.GetNextItem(-1, LVNI_SELECTED);
-    bool inList = GetFocus() == list && focused >= 0 && size_t(focused) < items.size();
-    std::string name = inList ? items[size_t(focused)].name : GetDlgItemText(*this, ids::FileName);
+    const FileInfo* item = marked();
+    // When saving, the name field doesn't show the marked folder, which the button opens nevertheless.
+    const bool inList = item && (GetFocus() == list || (purpose == Purpose::Save && item->isFolder()));
+    std::string name = inList ? item->name : GetDlgItemText(*this, ids::FileName);
     if (!inList && hasWildcards(name) && !fileExists(path::join(folder, name))) {
         typedMasks = name;
         return show(folder);

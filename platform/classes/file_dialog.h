@@ -59,6 +59,7 @@ private:
     bool accept(const std::string& file);
     bool refuse(UINT text, const std::string& name); // shows a message and returns false
     const std::string& masks() const;
+    const FileInfo* marked() const; // in the list; null if there is none
 
     void OnItemChanged(NMLISTVIEW& notice);
     void OnDoubleClick(NMLISTVIEW& notice);
@@ -66,6 +67,7 @@ private:
     LRESULT OnBeginLabelEdit(NMLVDISPINFO& notice);
     void OnEndLabelEdit(NMLVDISPINFO& notice);
     void OnSize();
+    void OnNameField();
     void OnPlace();
     void OnType();
     void OnUp();
