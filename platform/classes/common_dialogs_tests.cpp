@@ -172,6 +172,24 @@ TEST_F(CommonDialogs, SavingOpensTheMarkedFolderFirst) {
     }
 }
 
+TEST_F(CommonDialogs, TheFolderAboveCanBeChosenAtOnce) {
+    (void)createFolder(folder.path + "/album/inner");
+    CFileDialog dialog(Purpose::Folder, owner);
+    dialog.folder = folder.path + "/album/inner";
+    const auto goUp = [&] { desktop.click(GetDlgItem(dialog, ids::FolderUp), {8, 8}); };
+    desktop.later(goUp);
+    desktop.later([&] {
+        desktop.click(GetDlgItem(dialog, ids::FileList), {40, 36}); // "inner", which isn't in the next folder
+        goUp();
+    });
+    desktop.later([&] {
+        EXPECT_EQ(dialog.selectedPath(), folder.path);
+        EXPECT_EQ(GetFocus(), GetDlgItem(dialog, ids::FileList)) << "Enter would go up again";
+        desktop.press(VK_ESCAPE);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
 TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
     CFileDialog dialog(Purpose::Open, owner);
     dialog.folder = folder.path;

@@ -224,11 +224,31 @@ void CFileDialog::OnDisplayInfo(NMLVDISPINFO& notice) {
     }
 }
 
-void CFileDialog::OnPlace() {
-    if (int chosen = placeBox.GetCurSel(); chosen > 0) show(std::string(places[size_t(chosen)]));
+// A file to save keeps its name in another folder, but what was marked to be opened or chosen stays behind.
+void CFileDialog::leaveFor(const std::string& newFolder) {
+    const FileInfo* item = marked();
+    if (purpose != Purpose::Save && item && GetDlgItemText(*this, ids::FileName) == item->name)
+        SetDlgItemText(*this, ids::FileName, "");
+    show(newFolder);
 }
 
-void CFileDialog::OnUp() { show(path::parent(folder)); }
+void CFileDialog::OnPlace() {
+    if (int chosen = placeBox.GetCurSel(); chosen > 0) leaveFor(std::string(places[size_t(chosen)]));
+}
+
+void CFileDialog::OnUp() {
+    leaveFor(path::parent(folder));
+    if (const HWND keys = std::exchange(keysBeforeUp, nullptr)) SetFocus(keys);
+}
+
+// A click on "Up" leaves the keys where they are: a name is typed next, and Enter confirms it instead of going up
+// again.
+bool CFileDialog::PreTranslateMessage(MSG& message) {
+    const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK;
+    if (isPress && message.hwnd == GetDlgItem(*this, ids::FolderUp))
+        keysBeforeUp = IsChild(list, GetFocus()) ? HWND(list) : GetFocus(); // a new folder may be getting its name
+    return CDialog::PreTranslateMessage(message);
+}
 
 void CFileDialog::OnType() {
     filterIndex = typeBox.GetCurSel() + 1;

@@ -29,6 +29,8 @@ public:
 
     std::string selectedPath() const; // the path that OK would choose now
 
+    bool PreTranslateMessage(MSG& message) override;
+
 protected:
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
@@ -52,6 +54,7 @@ private:
     void readTypes();
     Result<void> open(const std::string& newFolder);
     void show(const std::string& newFolder); // shows a message if that fails
+    void leaveFor(const std::string& newFolder);
     void fillPlaces();
     void fillList(std::vector<FileInfo> found);
     void fitColumns();
@@ -79,6 +82,7 @@ private:
     std::vector<FileInfo> items;
     // The last new folder; only this one can be renamed, because otherwise a slow double-click would start renaming.
     std::string made;
+    HWND keysBeforeUp = nullptr; // the control that had the focus when "Up" was clicked
     CListCtrl list;
     CComboBox placeBox, typeBox;
 };
