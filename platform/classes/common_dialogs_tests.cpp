@@ -166,9 +166,13 @@ TEST_F(CommonDialogs, SavingOpensTheMarkedFolderFirst) {
             if (returnsToName) desktop.click(GetDlgItem(dialog, ids::FileName), {8, 8});
             pressSave();
         });
-        if (!returnsToName) desktop.later(pressSave);
+        if (!returnsToName)
+            desktop.later([&] {
+                desktop.type("my own"); // replaces the proposed name, as before the folder was opened
+                pressSave();
+            });
         EXPECT_EQ(dialog.DoModal(), IDOK);
-        EXPECT_EQ(dialog.path, folder.path + (returnsToName ? "/new.png" : "/album/new.png"));
+        EXPECT_EQ(dialog.path, folder.path + (returnsToName ? "/new.png" : "/album/my own.png"));
     }
 }
 

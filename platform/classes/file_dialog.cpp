@@ -389,6 +389,8 @@ void CFileDialog::OnOK() {
     if (folderExists(file) && (purpose != Purpose::Folder || inList)) {
         // A folder that is selected in the list when saving isn't in the name field, which holds the new file's name.
         if (purpose != Purpose::Save || !inList) SetDlgItemText(*this, ids::FileName, "");
+        // After a click on the button, a name is typed next. The button would lose it, and take its spaces as presses.
+        if (GetFocus() == GetDlgItem(*this, IDOK)) SetFocus(GetDlgItem(*this, ids::FileName));
         return show(file);
     }
     if (accept(file)) EndDialog(*this, IDOK);
