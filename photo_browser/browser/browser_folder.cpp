@@ -359,8 +359,8 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
         if (isShown) itemList.AddItem(item);
         break;
     case KpxItemRemoved:
-        if (event.flags & KpxRenamed && item == GetFocusedItem()) // the item with the new name follows it
-            SetFocusItem(KpxFolderGetNextItem(folder, item), MoveFocus | SelectFocused);
+        // The item with the new name is behind it.
+        if (event.flags & KpxRenamed) FollowRenaming(item, KpxFolderGetNextItem(folder, item));
         if (isShown) {
             thumbnails.RemoveItem(item);
             itemList.RemoveItem(item);

@@ -295,6 +295,22 @@ TEST_F(Browser, RenamesInPlace) {
     EXPECT_THAT(selection(), ElementsAre("p39.jpg"));
     EXPECT_EQ(focus(), "p39.jpg");
 
+    // The renamed picture stays selected if others are added at once.
+    for (const auto& [name, keys, count] : {std::tuple("z ship", MK_CONTROL, 2u), {"z raft", MK_SHIFT, 3u}}) {
+        click("p36.jpg");
+        desktop.press(VK_F2);
+        desktop.type(name);
+        click("p38.jpg", keys);
+        EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName(std::string(name) + ".jpg") != nullptr; }));
+        settle();
+        EXPECT_EQ(selection().size(), count) << name;
+        EXPECT_TRUE(browser.IsSelected(browser.FindItemByDisplayName(std::string(name) + ".jpg"))) << name;
+        std::filesystem::rename(place + "/" + name + ".jpg", place + "/p36.jpg");
+        EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p36.jpg") != nullptr; }));
+        settle();
+    }
+    click("p39.jpg");
+
     // Renaming with the mouse: a click on the name of a selected item.
     const auto* cell = GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell;
     const POINT name{cell->item.place.left + 30, cell->item.place.bottom - 10};

@@ -254,6 +254,13 @@ void CItemSelection::RemoveItem(KpxItem item, bool isShown) {
     records.erase(item);
 }
 
+// The user may have gone on to another item, for example with Shift, which begins a range at the newest selected one.
+void CItemSelection::FollowRenaming(KpxItem item, KpxItem renamed) {
+    const Update update(*this);
+    if (IsSelected(item)) add(renamed, item == GetNewestSelected());
+    if (item == focused) SetFocusItem(renamed, MoveFocus | SelectFocused);
+}
+
 void CItemSelection::ForgetAll() {
     selected.RemoveAll();
     focused = nullptr;

@@ -80,7 +80,8 @@ public:
 protected:
     void AddItem(KpxItem item);                  // creates the item's data
     void RemoveItem(KpxItem item, bool isShown); // deletes the item's data; isShown: moves the focus to a neighbour
-    void ForgetAll();                            // to be called before the folder is closed
+    void FollowRenaming(KpxItem item, KpxItem renamed); // gives the selection and the focus to the item's successor
+    void ForgetAll();                                   // to be called before the folder is closed
 
     virtual void QueueRepaint(KpxItem item) = 0; // called when the item's thumbnail must be repainted
     virtual void FlushRepaints() = 0;            // repaints the queued thumbnails
