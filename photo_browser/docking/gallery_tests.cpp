@@ -218,6 +218,45 @@ TEST_F(Galleries, EscapeLeadsFromALargeViewerBackToTheBrowser) {
     EXPECT_FALSE(IsZoomed(*site->viewer.GetFrame())) << "keys would reach a browser that nobody sees";
 }
 
+TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
+    struct Folder : CWnd {
+        bool PreTranslateMessage(MSG& message) override {
+            keys.push_back(int(message.wParam));
+            SetFocus(*this); // as after a question
+            return message.wParam == VK_DELETE;
+        }
+        std::vector<int> keys;
+    } folder;
+    folder.Create(*home, 0, {0, 0, 100, 100}, WS_CHILD | WS_VISIBLE);
+    struct FolderPane : TestBrowserPane {
+        FolderPane(HWND parent, HWND window)
+            : TestBrowserPane(parent)
+            , window(window) {}
+        HWND PaneWindow() const override { return window; }
+        HWND window;
+    } pane(*home, folder);
+    context.AddBrowser(&pane);
+    context.SetActiveBrowser(&pane, nullptr);
+    site->viewer.Float();
+    const HWND picture = site->viewer.GetContent()->PaneWindow();
+    const auto press = [&](HWND window, int key) {
+        MSG message;
+        message.hwnd = window;
+        message.message = WM_KEYDOWN;
+        message.wParam = WPARAM(key);
+        return site->viewer.PreTranslateMessage(message);
+    };
+    EXPECT_TRUE(press(picture, VK_DELETE));
+    EXPECT_EQ(GetFocus(), picture) << "the next key steps on";
+    EXPECT_FALSE(press(picture, 'X'));
+    EXPECT_FALSE(press(site->viewer, VK_DELETE)) << "its list of details has keys of its own";
+    EnableWindow(*home, false);
+    EXPECT_FALSE(press(picture, VK_DELETE)) << "a question is open";
+    EnableWindow(*home, true);
+    EXPECT_EQ(folder.keys, (std::vector<int>{VK_DELETE, 'X'}));
+    context.RemoveBrowser(&pane);
+}
+
 TEST_F(Galleries, TheMenuOfAPaneGivesItTheKeysAndItsButtonsDont) {
     const HWND folders = site->tree.GetContent()->PaneWindow(), pane = browser->GetContent()->PaneWindow();
     const RECT place = GetWindowRect(*browser);

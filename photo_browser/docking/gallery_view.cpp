@@ -95,13 +95,14 @@ LRESULT CGalleryView::OnSetText(WPARAM, LPARAM text) {
     return result;
 }
 
-// While the viewer shows a picture, keys step through the browser's folder, and Escape returns to the browser. The
-// viewer's list of details handles keys itself.
+// While the viewer shows a picture, keys step through the browser's folder, Escape returns to the browser, and the
+// browser's shortcuts apply. The viewer's list of details handles keys itself.
 bool CGalleryView::PreTranslateMessage(MSG& message) {
-    const bool isAtPicture = IsFullScreen() || (pane && message.hwnd == pane->PaneWindow());
-    if (kind == GalleryKind::Preview && message.message == WM_KEYDOWN && isAtPicture &&
-        leadThroughFolder(int(message.wParam)))
-        return true;
+    if (kind == GalleryKind::Preview && message.message == WM_KEYDOWN) {
+        const bool isAtPicture = pane && message.hwnd == pane->PaneWindow();
+        if ((isAtPicture || IsFullScreen()) && leadThroughFolder(int(message.wParam))) return true;
+        if (isAtPicture && passToBrowser(message)) return true;
+    }
     return CGallery::PreTranslateMessage(message);
 }
 
@@ -124,6 +125,19 @@ bool CGalleryView::leadThroughFolder(int key) {
     if (frame && IsZoomed(frame)) ShowWindow(frame, SW_RESTORE);
     SetFocus(browser->PaneWindow());
     ShowOverMainFrame();
+    return true;
+}
+
+// Afterwards the viewer gets the keys back, so that the next one steps on, unless a command has opened another pane or
+// lets the user edit a name.
+bool CGalleryView::passToBrowser(MSG& message) {
+    const BrowserPane* browser = site.context.GetActiveBrowser();
+    CWnd* window = browser ? CWnd::FromHandle(browser->PaneWindow()) : nullptr;
+    if (!window || !IsWindowEnabled(GetTopLevel(*window))) return false;
+    if (message.wParam == VK_F2) SetFullScreen(false); // it would hide the name that is edited
+    if (!window->PreTranslateMessage(message)) return false;
+    browser = site.context.GetActiveBrowser(); // may have been closed while a question was open
+    if (browser && browser->HasKeys() && !browser->IsEditingLabel()) SetFocus(*this);
     return true;
 }
 

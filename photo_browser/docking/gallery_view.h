@@ -26,6 +26,7 @@ protected:
 
 private:
     bool leadThroughFolder(int key);
+    bool passToBrowser(MSG& message);
     LRESULT OnSetText(WPARAM, LPARAM text);
     void OnSize();
     void OnSetFocus();
