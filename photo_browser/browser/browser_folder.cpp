@@ -228,11 +228,11 @@ void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
 void CBrowserWnd::OnFolderRead() {
     const auto view = std::exchange(awaitedView, std::nullopt);
     if (!view) return;
-    ShowWhereEmpty(whyEmpty());
+    ShowWhereEmpty(WhyEmpty());
     restoreView(*view);
 }
 
-std::string CBrowserWnd::whyEmpty() const {
+std::string CBrowserWnd::WhyEmpty() const {
     return GetAppText(filter.AsksAnything() ? KPX5Res_ids::NothingPassesFilter : KPX5Res_ids::NothingHere);
 }
 
@@ -272,7 +272,7 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     const bool isFiltered = filter.AsksAnything();
     const std::string reason =
         !path.empty() && KpxFolderGetItemCount(folder) == 0 ? GetReasonAgainst(path) : std::string();
-    ShowWhereEmpty(reason.empty() && !awaitedView ? whyEmpty() : reason);
+    ShowWhereEmpty(reason.empty() && !awaitedView ? WhyEmpty() : reason);
     KpxThreadPause(1);
     thumbnails.SetFolder(folder);
     itemList.SetFolder(folder);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "KPX5Res_browser_ids.h"
 #include "KPX5Res_search_ids.h"
 #include "browser_core/utilities.h"
 #include "interface/modal_state.h"
@@ -121,7 +120,7 @@ void BrowserSearch::stop(State newState) {
     KillTimer(browser, searchTimer);
     KpxSearchStop(std::exchange(search, nullptr));
     browser.ShowStatus(GetAppText(ids::SearchIsOver));
-    browser.ShowWhereEmpty(GetAppText(isEmptyAlbum(results) ? ids::NothingFound : ids::NothingPassesFilter));
+    browser.ShowWhereEmpty(isEmptyAlbum(results) ? GetAppText(ids::NothingFound) : browser.WhyEmpty());
 }
 
 void BrowserSearch::Abandon() {

@@ -63,6 +63,7 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
         EXPECT_EQ(path::parent(found), results);
         EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching() && names().size() == 10; }));
         EXPECT_EQ(names().front(), "p10.jpg");
+        EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NothingHere)) << "once all are deleted";
 
         command(ids::SelectAll);
         command(ids::CopyItems);

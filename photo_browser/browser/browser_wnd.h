@@ -93,6 +93,7 @@ public:
     void ShowStatus(const std::string& text) { statusBar.SetPaneText(0, text); }
     // Shown in the middle of the view while the folder has no visible items.
     void ShowWhereEmpty(const std::string& text);
+    std::string WhyEmpty() const; // the usual text for that
 
     const CKpxPrvListCtrl& GetThumbnails() const { return thumbnails; }
     CKpxItemListCtrl& GetItemList() { return itemList; }
@@ -115,7 +116,6 @@ private:
     bool ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force);
     void CloseFolder();
     void setTitle();
-    std::string whyEmpty() const;
     HWND shownView() const { return listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList); }
     bool ShowFullScreen();
 
