@@ -138,6 +138,7 @@ void SlideShow::OnItemReady(int kind) {
 }
 
 void SlideShow::onTick() {
+    raiseActiveWindow();
     const uint32_t now = GetMessageTime();
     pointer.Look(now);
     if (!params.advanceDelay || isPaused || questions) return;

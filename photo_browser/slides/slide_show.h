@@ -52,12 +52,14 @@ private:
     Answer onKey(int key);
     Answer onContextMenu(POINT screen);
     void onFocusLost(HWND other);
+    void raiseActiveWindow();
 
     CViewerWnd& viewer;
     const SlideShowParams params;
     SlideWalk walk;
     std::string shownLast;
     bool isOver = false;
+    bool isLowered = false; // onFocusLost() has moved this program's windows to the bottom
 
     CSlideCaption header{CSlideCaption::Edge::Upper}, footer{CSlideCaption::Edge::Lower};
     CSlideStrip strip;

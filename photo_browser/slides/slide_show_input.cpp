@@ -110,4 +110,16 @@ void SlideShow::onFocusLost(HWND other) {
         if (each != HWND(viewer) && IsWindowVisible(each)) lower.push_back(each);
     for (const HWND each : lower)
         SetWindowPos(each, HWND_BOTTOM, 0, 0, 0, 0, onlyOrder);
+    isLowered = true;
+}
+
+// If the desktop activates another window of this program, the focus is lost first, and onFocusLost() lowers that
+// window, too. Without this, the slide show would cover the window that has the keys.
+void SlideShow::raiseActiveWindow() {
+    const HWND active = isLowered ? GetActiveWindow() : nullptr;
+    if (!active) return;
+    isLowered = false;
+    if (active == HWND(viewer)) return;
+    SetWindowPos(active, HWND_TOP, 0, 0, 0, 0, onlyOrder);
+    onFocusLost(active);
 }

@@ -181,6 +181,20 @@ TEST_F(SlideShows, SlidesAdvanceUnlessTheUserHoldsThem) {
     EXPECT_EQ(run(), "a");
 }
 
+TEST_F(SlideShows, AWindowThatTheDesktopActivatesComesInFront) {
+    add("a");
+    const auto isInFront = [this](HWND window) {
+        const RECT place = GetWindowRect(frame);
+        return GetTopLevel(WindowFromPoint({place.left + 5, place.top + 5})) == window;
+    };
+    thenWait("first", [this] { return shows("1/1 a"); });
+    then("the focus goes first", [this] { desktop.activateOther(); }).until = [] { return !GetActiveWindow(); };
+    then("main window", [this] { SetActiveWindow(frame); }).until = [=, this] { return isInFront(frame); };
+    then("back", [this] { SetForegroundWindow(show); }).until = [=, this] { return isInFront(show); };
+    then("end", [this] { desktop.press(VK_ESCAPE); });
+    EXPECT_EQ(run(), "a");
+}
+
 TEST_F(SlideShows, GoOnWhenASlideNeverComes) {
     ASSERT_TRUE(replaceFile(disk.path + "/endless.ps", "%!PS\n{} loop\n"));
     slides.append(disk.path + "/endless.ps");
