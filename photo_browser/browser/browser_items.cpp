@@ -53,6 +53,7 @@ bool CBrowserWnd::ShowFullScreen() {
     if (!gallery->HasPlace()) gallery->RecalcDocking();
     SendMessage(viewer->PaneWindow(), WM_COMMAND, KPX5Res_ids::ShowPicture); // leaves the list of details
     gallery->SetFullScreen(true);
+    SetForegroundWindow(GetTopLevel(*gallery)); // it may already be full screen, behind this window
     return true;
 }
 
