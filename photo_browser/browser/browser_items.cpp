@@ -68,6 +68,10 @@ bool CBrowserWnd::FocusPicture(PictureStep step) {
     return item;
 }
 
+void CBrowserWnd::SelectShown() {
+    if (const KpxItem item = GetFocusedItem(); item && !IsSelected(item)) ClickItem(item, false, false);
+}
+
 bool CBrowserWnd::InvokeVerb(int verb) {
     const std::vector<KpxItem> items = GetSelection();
     const DesktopDialogs owner(GetApplicationState().cache, *this);

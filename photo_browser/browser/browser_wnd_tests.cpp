@@ -579,6 +579,14 @@ TEST_F(Browser, PicturesFollowOneAnother) {
     }
     EXPECT_FALSE(browser.FocusPicture(PictureStep::Next));
     EXPECT_EQ(focus(), "p39.jpg");
+
+    const KpxItem shown = browser.GetFocusedItem();
+    browser.SelectAll();
+    browser.SelectShown();
+    EXPECT_GT(browser.CountItems().selected, 1u);
+    browser.DeselectItem(shown, true);
+    browser.SelectShown();
+    EXPECT_EQ(browser.GetSelection(), std::vector{shown}) << "Delete in the viewer would take others";
 }
 
 TEST_F(Browser, ReopensWhereItWas) {

@@ -254,6 +254,11 @@ TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
     EXPECT_FALSE(press(picture, VK_DELETE)) << "a question is open";
     EnableWindow(*home, true);
     EXPECT_EQ(folder.keys, (std::vector<int>{VK_DELETE, 'X'}));
+    for (const int key : {VK_F2, VK_F6, VK_F7}) {
+        site->viewer.SetFullScreen(true);
+        press(picture, key);
+        EXPECT_FALSE(site->viewer.IsFullScreen()) << "would cover the name that is edited";
+    }
     context.RemoveBrowser(&pane);
 }
 

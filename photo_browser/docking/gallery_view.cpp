@@ -131,10 +131,12 @@ bool CGalleryView::leadThroughFolder(int key) {
 // Afterwards the viewer gets the keys back, so that the next one steps on, unless a command has opened another pane or
 // lets the user edit a name.
 bool CGalleryView::passToBrowser(MSG& message) {
-    const BrowserPane* browser = site.context.GetActiveBrowser();
+    BrowserPane* browser = site.context.GetActiveBrowser();
     CWnd* window = browser ? CWnd::FromHandle(browser->PaneWindow()) : nullptr;
     if (!window || !IsWindowEnabled(GetTopLevel(*window))) return false;
-    if (message.wParam == VK_F2) SetFullScreen(false); // it would hide the name that is edited
+    // It would hide the name that is edited, also that of a new folder or album.
+    if (message.wParam == VK_F2 || message.wParam == VK_F6 || message.wParam == VK_F7) SetFullScreen(false);
+    browser->SelectShown();
     if (!window->PreTranslateMessage(message)) return false;
     browser = site.context.GetActiveBrowser(); // may have been closed while a question was open
     if (browser && browser->HasKeys() && !browser->IsEditingLabel()) SetFocus(*this);
