@@ -259,6 +259,20 @@ TEST_F(FolderTree, OnlyAClickOnAFolderTakesTheKeys) {
     EXPECT_EQ(GetScrollPos(tree, SB_VERT), 0) << "the browser that has the keys again doesn't scroll it";
 }
 
+TEST_F(FolderTree, ASecondDeleteSparesTheFolderAbove) {
+    click(find("a"));
+    desktop.press(VK_RIGHT);
+    click(find("a/deep"));
+    desktop.later([&] { desktop.press(VK_ESCAPE); });
+    desktop.press(VK_DELETE);
+    EXPECT_TRUE(exists("a/deep"));
+    EXPECT_EQ(GetFocus(), HWND(tree)) << "cancelled";
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    desktop.press(VK_DELETE);
+    EXPECT_FALSE(exists("a/deep"));
+    EXPECT_EQ(GetFocus(), browser.PaneWindow());
+}
+
 TEST_F(FolderTree, IsBuiltAnewWhenItsFolderChanges) {
     const auto change = [&](auto set, const char* folder) {
         (context.*set)(disk.path + folder);

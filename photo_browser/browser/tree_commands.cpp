@@ -68,11 +68,15 @@ WindowCommand<CKpxTreeCtrl> toFolder(UINT id, FileAction action) {
 }
 
 WindowCommand<CKpxTreeCtrl> remove(UINT id, FileAction action) {
-    return {
-        .id = id,
-        .run =
-            [action](CKpxTreeCtrl& tree) { DoFileOperation(tree.GetContext(), tree, {}, {currentPath(tree)}, action); },
-        .canRun = hasFolder};
+    return {.id = id,
+            .run =
+                [action](CKpxTreeCtrl& tree) {
+                    if (!DoFileOperation(tree.GetContext(), tree, {}, {currentPath(tree)}, action)) return;
+                    // The tree now marks the folder above, which a second Delete would take with everything in it.
+                    const BrowserPane* const browser = tree.GetContext().GetActiveBrowser();
+                    if (browser && GetFocus() == tree) SetFocus(browser->PaneWindow());
+                },
+            .canRun = hasFolder};
 }
 
 const CommandFamily<CKpxTreeCtrl> treeCommands{
