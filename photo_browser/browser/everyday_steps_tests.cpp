@@ -218,6 +218,12 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
         // Renaming may wait for the disk before the menu opens.
         GetCapture() ? desktop.press(VK_ESCAPE) : desktop.later(closeMenu);
     };
+    const auto clickTwice = [&] { // slowly, as for renaming
+        const Spot spot = another();
+        click(spot);
+        desktop.advance(2000);
+        desktop.click(view(), spot.edge);
+    };
     const std::pair<const char*, std::function<void()>> steps[] = {
         {"opening", [] {}},
         {"scrolling", [&] { down(2); }},
@@ -364,6 +370,32 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              click(spot);
              desktop.activateOther();
              desktop.click(view(), spot.edge);
+         }},
+        {"a second click on a name, and scrolling",
+         [&] {
+             clickTwice();
+             const auto rest = position();
+             down(rest.first + rest.second > 0 ? -1 : 1);
+             EXPECT_NE(position(), rest);
+         }},
+        {"a second click on a name, and a menu",
+         [&] {
+             clickTwice();
+             desktop.later([&] {
+                 desktop.advance(2000);
+                 EXPECT_FALSE(isEditing());
+                 desktop.press(VK_ESCAPE);
+             });
+             const CMenu menu = CreatePopupMenu();
+             AppendMenu(menu, MF_STRING, 1, "Picture");
+             TrackPopupMenu(menu, TPM_RETURNCMD, 0, 0, frame);
+         }},
+        {"a second click on a name, and another pane",
+         [&] {
+             clickTwice();
+             SetFocus(frame);
+             desktop.advance(2000);
+             EXPECT_FALSE(isEditing());
          }},
         {"a click that slips onto the next item",
          [&] {

@@ -48,6 +48,7 @@ int CKpxPrvListCtrl::indexOf(KpxItem item) const {
 
 void CKpxPrvListCtrl::OnVScroll(int code) {
     if (!folder || !grid.needsScrolling()) return;
+    KillTimer(*this, RenameTimer);
     const int line = px(lineStep), page = std::max(grid.page() - line, line);
     int position = scrollPosition;
     switch (code) {
@@ -72,6 +73,7 @@ void CKpxPrvListCtrl::OnVScroll(int code) {
 // One notch scrolls by one line. Touch pads send many small fractions of a notch.
 void CKpxPrvListCtrl::OnMouseWheel(UINT, int delta) {
     if (!folder || !grid.needsScrolling()) return;
+    KillTimer(*this, RenameTimer);
     wheelRest += delta * px(lineStep);
     const int way = wheelRest / notch;
     wheelRest %= notch;
@@ -85,7 +87,8 @@ void CKpxPrvListCtrl::OnTimer(uintptr_t id) {
     if (id == WheelTimer) OnVScroll(SB_ENDSCROLL);
     if (id == TypingTimer) typed.clear();
     if (id == KeysTimer) keysAreNew = false;
-    if (id == RenameTimer) BeginRename(owner->GetFocusedItem());
+    // After the click, the user may have opened the picture, a dialog or a menu, which holds the mouse.
+    if (id == RenameTimer && GetFocus() == *this && !GetCapture()) BeginRename(owner->GetFocusedItem());
 }
 
 bool CKpxPrvListCtrl::EnsureVisible(KpxItem item) {

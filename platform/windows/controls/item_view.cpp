@@ -55,15 +55,18 @@ LRESULT ItemView::message(UINT message, WPARAM wParam, LPARAM lParam) {
         placeEditor();
         break;
     case WM_VSCROLL:
+        cancelEdit();
         if (down.message(wParam, lineHeight())) repaint();
         return 0;
     case WM_HSCROLL:
+        cancelEdit();
         if (across.message(wParam, px(lineWidth()))) {
             changed();
             repaint();
         }
         return 0;
     case WM_MOUSEWHEEL:
+        cancelEdit();
         settle();
         if (down.last() ? down.wheel(wParam, 3 * lineHeight()) : across.wheel(wParam, px(3 * lineWidth()))) {
             changed();
@@ -137,7 +140,7 @@ void ItemView::timer(uintptr_t id) {
     }
     if (id != editTimer) return;
     cancelEdit();
-    if (focused()) editByClick();
+    if (focused() && !GetCapture()) editByClick(); // an open menu holds the mouse
 }
 
 UINT ItemView::dialogCode(const MSG*) const { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
