@@ -278,6 +278,12 @@ TEST_F(ItemList, RenamesFilesAndKeepsTheirEnding) {
     desktop.press(VK_RETURN);
     desktop.pump();
     EXPECT_TRUE(std::filesystem::exists(place + "/a.jpg") && std::filesystem::exists(place + "/g.jpg"));
+
+    EXPECT_TRUE(list().BeginRename(browser->GetFocusedItem()));
+    desktop.type("h");
+    desktop.click(header(), {20, 5});
+    EXPECT_FALSE(list().IsEditingLabel());
+    EXPECT_TRUE(std::filesystem::exists(place + "/h.jpg"));
 }
 
 TEST_F(ItemList, ColoursRowsByType) {

@@ -117,7 +117,8 @@ LRESULT ListView::headerNotice(const NMHEADER& notice) {
     case HDN_ITEMCLICK: {
         NMLISTVIEW click;
         click.iSubItem = notice.iItem;
-        if (!hasStyle(LVS_NOSORTHEADER)) notify(LVN_COLUMNCLICK, click.hdr);
+        if (editor) SetFocus(window); // accepts the name, since sorting may take the field out of sight
+        if (alive() && !hasStyle(LVS_NOSORTHEADER)) notify(LVN_COLUMNCLICK, click.hdr);
         break;
     }
     case NM_CUSTOMDRAW: return CDRF_DODEFAULT;
