@@ -397,6 +397,20 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              desktop.advance(2000);
              EXPECT_FALSE(isEditing());
          }},
+        {"the wheel, and at once a second click on a name",
+         [&] {
+             const Spot spot = another();
+             click(spot);
+             desktop.advance(2000);
+             for (const int amount : {-120, 120})
+                 desktop.wheel(view(), spot.edge, amount);
+             event(PointerAction::Down, spot.edge); // desktop.click() would let the clock advance
+             event(PointerAction::Up, spot.edge);
+             desktop.pump();
+             desktop.advance(2000);
+             EXPECT_TRUE(isEditing());
+             desktop.press(VK_ESCAPE);
+         }},
         {"a click that slips onto the next item",
          [&] {
              const Spot spot = another();

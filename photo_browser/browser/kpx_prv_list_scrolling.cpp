@@ -48,7 +48,7 @@ int CKpxPrvListCtrl::indexOf(KpxItem item) const {
 
 void CKpxPrvListCtrl::OnVScroll(int code) {
     if (!folder || !grid.needsScrolling()) return;
-    KillTimer(*this, RenameTimer);
+    if (code != SB_ENDSCROLL) KillTimer(*this, RenameTimer); // the wheel's end may come after the next click
     const int line = px(lineStep), page = std::max(grid.page() - line, line);
     int position = scrollPosition;
     switch (code) {
