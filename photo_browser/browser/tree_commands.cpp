@@ -73,8 +73,10 @@ WindowCommand<CKpxTreeCtrl> remove(UINT id, FileAction action) {
                 [action](CKpxTreeCtrl& tree) {
                     if (!DoFileOperation(tree.GetContext(), tree, {}, {currentPath(tree)}, action)) return;
                     // The tree now marks the folder above, which a second Delete would take with everything in it.
+                    // But a tree in a window of its own keeps the keys: the browser's window would come in front of it.
                     const BrowserPane* const browser = tree.GetContext().GetActiveBrowser();
-                    if (browser && GetFocus() == tree) SetFocus(browser->PaneWindow());
+                    if (browser && GetFocus() == tree && GetTopLevel(browser->PaneWindow()) == GetTopLevel(tree))
+                        SetFocus(browser->PaneWindow());
                 },
             .canRun = hasFolder};
 }
