@@ -189,7 +189,10 @@ TEST_F(SlideShows, AWindowThatTheDesktopActivatesComesInFront) {
     };
     thenWait("first", [this] { return shows("1/1 a"); });
     then("the focus goes first", [this] { desktop.activateOther(); }).until = [] { return !GetActiveWindow(); };
-    then("main window", [this] { SetActiveWindow(frame); }).until = [=, this] { return isInFront(frame); };
+    then("main window", [this] {
+        SetActiveWindow(frame);
+        SetWindowPos(frame, HWND_BOTTOM, 0, 0, 0, 0, SWP_NOMOVE | SWP_NOSIZE | SWP_NOACTIVATE); // as it was lowered
+    }).until = [=, this] { return isInFront(frame); };
     then("back", [this] { SetForegroundWindow(show); }).until = [=, this] { return isInFront(show); };
     then("end", [this] { desktop.press(VK_ESCAPE); });
     EXPECT_EQ(run(), "a");
