@@ -197,7 +197,8 @@ bool CBrowserWnd::FocusFile(const std::string& path) {
 void CBrowserWnd::FollowEditor(const std::string& opened, const std::string& shownLast) {
     KpxItemInfo info;
     const KpxItem selected = GetNextSelected(nullptr, &info);
-    if (!selected || info.targetPath != opened || GetNextSelected(selected)) return;
+    // Nothing is selected if the opened file was deleted in the editor.
+    if (selected && (info.targetPath != opened || GetNextSelected(selected))) return;
     if (const KpxItem item = FindItemOf(shownLast))
         SetFocusItem(item, MoveFocus | ClearSelection | SelectFocused | ReportSelection | ReportLater);
 }

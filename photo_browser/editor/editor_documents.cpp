@@ -511,6 +511,7 @@ void CEditorWnd::DeleteFile() {
     if (!DoFileOperation(*context, *this, {}, {path}, FileAction::Trash)) return;
     modified = false; // CloseDocument() mustn't ask whether to save it or to apply the lines drawn on it
     if (view) view->DropOpenStep();
+    hasStepped = true;
     for (const std::string& next : others)
         if (!next.empty() && loadFile(next)) return;
     CloseDocument();

@@ -600,6 +600,14 @@ TEST_F(EditorTest, TheBrowserMarksWhatWasShownLast) {
                  answer(IDNO);
              },
              "b"},
+            {"the opened one deleted", // the last case, since it is gone now
+             [&](CEditorWnd& editor) {
+                 desktop.later([&] { desktop.press(VK_RETURN); });
+                 SendMessage(editor, WM_COMMAND, ids::DeleteFile);
+                 EXPECT_TRUE(pumpUntil([&] { return desktop.pump(), browser->GetSelection().empty(); }));
+                 next(editor);
+             },
+             "c"},
         };
         for (const Case& each : cases) {
             ASSERT_TRUE(browser->OpenPath(disk.path, {}, false));
