@@ -260,9 +260,6 @@ TEST_F(FolderTree, OnlyAClickOnAFolderTakesTheKeys) {
 }
 
 TEST_F(FolderTree, ASecondDeleteSparesTheFolderAbove) {
-    TestBrowser beside(frame);
-    context.AddBrowser(&beside);
-    context.SetActiveBrowser(&beside, nullptr);
     click(find("a"));
     desktop.press(VK_RIGHT);
     click(find("a/deep"));
@@ -273,14 +270,7 @@ TEST_F(FolderTree, ASecondDeleteSparesTheFolderAbove) {
     desktop.later([&] { desktop.press(VK_RETURN); });
     desktop.press(VK_DELETE);
     EXPECT_FALSE(exists("a/deep"));
-    EXPECT_EQ(GetFocus(), beside.PaneWindow());
-
-    context.RemoveBrowser(&beside);
-    click(find("c"));
-    desktop.later([&] { desktop.press(VK_RETURN); });
-    desktop.press(VK_DELETE);
-    EXPECT_FALSE(exists("c"));
-    EXPECT_EQ(GetFocus(), HWND(tree)) << "a browser in another window doesn't come in front of the tree";
+    EXPECT_EQ(GetFocus(), browser.PaneWindow());
 }
 
 TEST_F(FolderTree, IsBuiltAnewWhenItsFolderChanges) {

@@ -39,6 +39,8 @@ public:
     // Calls move(), which docks, floats or opens the gallery, and then returns the focus to the pane that had it.
     // Otherwise a Delete that is meant for pictures could reach the folder tree.
     void LeaveKeys(const std::function<void()>& move);
+    // For floating galleries; the main frame comes to the front when one of its panes gets the focus.
+    void ShowOverMainFrame();
     void RestoreFullScreen();    // takes over the last full-screen state of its kind; to be called before Float()
     void SetFullScreen(bool on); // a docked gallery floats until it leaves full screen
     void ToggleFullScreen() { SetFullScreen(!fullScreen); }
@@ -60,8 +62,6 @@ public:
 
 protected:
     virtual void OnFullScreenChanged() {}
-    // For floating galleries; the main frame comes to the front when one of its panes gets the focus.
-    void ShowOverMainFrame();
     void OnSize();
 
     GallerySite& site;
