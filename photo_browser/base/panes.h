@@ -61,7 +61,8 @@ public:
         return false;
     }
     // To be called before a command that is meant for the picture in the viewer. The user may have deselected it there.
-    virtual void SelectShown() {}
+    // `alone`: other selected items can't be seen, so the command mustn't apply to them.
+    virtual void SelectShown(bool alone) { (void)alone; }
     // Takes over the view settings of `other` and, if `folder` is null, its folder. Both may be null.
     virtual void CopyViewFrom(BrowserPane* other, KpxFolder folder) = 0;
     virtual bool IsEditingLabel() const = 0;

@@ -68,8 +68,12 @@ bool CBrowserWnd::FocusPicture(PictureStep step) {
     return item;
 }
 
-void CBrowserWnd::SelectShown() {
-    if (const KpxItem item = GetFocusedItem(); item && !IsSelected(item)) ClickItem(item, false, false);
+void CBrowserWnd::SelectShown(bool alone) {
+    const KpxItem item = GetFocusedItem();
+    // After the last picture was deleted, the focus may be on a folder, which a second Delete would take.
+    if (!item || KpxFolderGetImageType(folder, item) == KpxNoImage) return DeselectAll();
+    if (!IsSelected(item)) return ClickItem(item, false, false);
+    if (alone) DeselectAllExcept(item, true);
 }
 
 bool CBrowserWnd::InvokeVerb(int verb) {

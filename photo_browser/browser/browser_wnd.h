@@ -50,7 +50,7 @@ public:
     void TakeKeys() { SetFocus(*this); } // after a command has selected items, so that the next key applies to them
     void ShowFocusInViewer() override { ReportFocus(); }
     bool FocusPicture(PictureStep step) override;
-    void SelectShown() override;
+    void SelectShown(bool alone) override;
     const CHistoryList& GetHistory() const { return history; }
     void GoBack(int steps = 0); // 0: the last folder. Restores selection, focus and scroll position
     void GoForward(int steps = 0);

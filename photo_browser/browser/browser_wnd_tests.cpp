@@ -582,11 +582,17 @@ TEST_F(Browser, PicturesFollowOneAnother) {
 
     const KpxItem shown = browser.GetFocusedItem();
     browser.SelectAll();
-    browser.SelectShown();
+    browser.SelectShown(false);
     EXPECT_GT(browser.CountItems().selected, 1u);
+    browser.SelectShown(true);
+    EXPECT_EQ(browser.GetSelection(), std::vector{shown}) << "Delete in full screen would take others";
+    browser.SelectAll();
     browser.DeselectItem(shown, true);
-    browser.SelectShown();
+    browser.SelectShown(false);
     EXPECT_EQ(browser.GetSelection(), std::vector{shown}) << "Delete in the viewer would take others";
+    browser.ClickItem(browser.FindItemByDisplayName("inside"), false, false);
+    browser.SelectShown(false);
+    EXPECT_TRUE(selection().empty()) << "Delete after the last picture would take a folder";
 }
 
 TEST_F(Browser, ReopensWhereItWas) {

@@ -233,7 +233,9 @@ TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
             : TestBrowserPane(parent)
             , window(window) {}
         HWND PaneWindow() const override { return window; }
+        void SelectShown(bool alone) override { isAlone = alone; }
         HWND window;
+        bool isAlone = false;
     } pane(*home, folder);
     context.AddBrowser(&pane);
     context.SetActiveBrowser(&pane, nullptr);
@@ -249,11 +251,18 @@ TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
     EXPECT_TRUE(press(picture, VK_DELETE));
     EXPECT_EQ(GetFocus(), picture) << "the next key steps on";
     EXPECT_FALSE(press(picture, 'X'));
+    EXPECT_FALSE(press(picture, VK_CONTROL)) << "held for a click in the browser";
     EXPECT_FALSE(press(site->viewer, VK_DELETE)) << "its list of details has keys of its own";
     EnableWindow(*home, false);
     EXPECT_FALSE(press(picture, VK_DELETE)) << "a question is open";
     EnableWindow(*home, true);
     EXPECT_EQ(folder.keys, (std::vector<int>{VK_DELETE, 'X'}));
+    EXPECT_FALSE(pane.isAlone);
+    ShowWindow(*site->viewer.GetFrame(), SW_SHOWMAXIMIZED);
+    press(picture, VK_DELETE);
+    EXPECT_TRUE(pane.isAlone) << "other selected pictures can't be seen";
+    press(picture, VK_F2);
+    EXPECT_FALSE(IsZoomed(*site->viewer.GetFrame())) << "would cover the name that is edited";
     for (const int key : {VK_F2, VK_F6, VK_F7}) {
         site->viewer.SetFullScreen(true);
         press(picture, key);

@@ -119,13 +119,18 @@ bool CGalleryView::leadThroughFolder(int key) {
         return true;
     }
     if (key != VK_ESCAPE && key != VK_RETURN) return false;
-    SetFullScreen(false);
-    const HWND frame = GetFrame() ? HWND(*GetFrame()) : nullptr;
-    // Otherwise the frame would cover the browser, which gets the focus.
-    if (frame && IsZoomed(frame)) ShowWindow(frame, SW_RESTORE);
+    uncoverBrowser();
     SetFocus(browser->PaneWindow());
     ShowOverMainFrame();
     return true;
+}
+
+bool CGalleryView::coversBrowser() const { return IsFullScreen() || (GetFrame() && IsZoomed(*GetFrame())); }
+
+// To be called before the browser gets the focus.
+void CGalleryView::uncoverBrowser() {
+    SetFullScreen(false);
+    if (coversBrowser()) ShowWindow(*GetFrame(), SW_RESTORE);
 }
 
 // Afterwards the viewer gets the keys back, so that the next one steps on, unless a command has opened another pane or
@@ -134,9 +139,11 @@ bool CGalleryView::passToBrowser(MSG& message) {
     BrowserPane* browser = site.context.GetActiveBrowser();
     CWnd* window = browser ? CWnd::FromHandle(browser->PaneWindow()) : nullptr;
     if (!window || !IsWindowEnabled(GetTopLevel(*window))) return false;
+    // They may be held for a click in the browser, which adds to its selection.
+    if (message.wParam == VK_SHIFT || message.wParam == VK_CONTROL) return false;
+    browser->SelectShown(coversBrowser());
     // It would hide the name that is edited, also that of a new folder or album.
-    if (message.wParam == VK_F2 || message.wParam == VK_F6 || message.wParam == VK_F7) SetFullScreen(false);
-    browser->SelectShown();
+    if (message.wParam == VK_F2 || message.wParam == VK_F6 || message.wParam == VK_F7) uncoverBrowser();
     if (!window->PreTranslateMessage(message)) return false;
     browser = site.context.GetActiveBrowser(); // may have been closed while a question was open
     if (browser && browser->HasKeys() && !browser->IsEditingLabel()) SetFocus(*this);

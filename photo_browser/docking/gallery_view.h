@@ -27,6 +27,8 @@ protected:
 private:
     bool leadThroughFolder(int key);
     bool passToBrowser(MSG& message);
+    bool coversBrowser() const;
+    void uncoverBrowser();
     LRESULT OnSetText(WPARAM, LPARAM text);
     void OnSize();
     void OnSetFocus();
