@@ -50,28 +50,31 @@ void CCropPage::takeWholePicture() {
     whole = {KBLWidth(picture), KBLHeight(picture)};
     values[CutWidth] = whole.cx;
     values[CutHeight] = whole.cy;
+    isSizeChosen = false;
 }
-
-bool CCropPage::isSizeChosen() const { return values[CutWidth] != whole.cx || values[CutHeight] != whole.cy; }
 
 // Until the user chooses a size, each picture is proposed whole. Otherwise the size of the first one would cut those
 // that are upright.
 void CCropPage::SetFileName(const std::string&) {
     if (!*this) return;
     TakeValues();
-    if (isSizeChosen()) return;
+    if (isSizeChosen) return;
     takeWholePicture();
     ShowNumber(CutWidth, whole.cx);
     ShowNumber(CutHeight, whole.cy);
 }
 
 void CCropPage::OnValueChanged(int control) {
+    const SIZE before{values[CutWidth], values[CutHeight]};
     TakeValues();
     const double ratio = double(whole.cx) / whole.cy;
     if (values[KeepAspect] && control == CutHeight)
         ShowNumber(CutWidth, std::max(1, roundHalfAway(values[CutHeight] * ratio)));
     if (values[KeepAspect] && (control == CutWidth || control == KeepAspect))
         ShowNumber(CutHeight, std::max(1, roundHalfAway(values[CutWidth] / ratio)));
+    const SIZE size{values[CutWidth], values[CutHeight]};
+    const HIMAGE picture = preview ? preview->GetSourceImage() : 0;
+    if (size != before) isSizeChosen = !picture || size != SIZE{KBLWidth(picture), KBLHeight(picture)};
     Refresh();
 }
 
@@ -79,7 +82,7 @@ void CCropPage::OnValueChanged(int control) {
 
 // The same size is cut out of all files, limited to the size of each picture. Without a chosen size, all stay whole.
 CCropPage::Change CCropPage::MakeChange() {
-    const SIZE size = isSizeChosen() ? SIZE{values[CutWidth], values[CutHeight]} : SIZE{mostSide, mostSide};
+    const SIZE size = isSizeChosen ? SIZE{values[CutWidth], values[CutHeight]} : SIZE{mostSide, mostSide};
     return [wish = size, cell = values[CropAlign]](HIMAGE source, float scale) {
         const int width = KBLWidth(source), height = KBLHeight(source);
         const int cutWidth = std::clamp(int(float(wish.cx) * scale + 0.5F), 1, width);

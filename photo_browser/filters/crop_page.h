@@ -14,7 +14,7 @@ private:
     Change MakeChange() override;
     void OnValueChanged(int control) override;
     void takeWholePicture();
-    bool isSizeChosen() const;
 
-    SIZE whole{1, 1}; // of the picture whose size was proposed last
+    SIZE whole{1, 1};         // of the picture whose size was proposed last
+    bool isSizeChosen = true; // false while the fields show the size of the whole picture
 };

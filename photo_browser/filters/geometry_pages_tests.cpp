@@ -61,6 +61,9 @@ TEST_F(CropPageWithPreview, ProposesEachPictureWholeUntilASizeIsChosen) {
     EXPECT_EQ(KBLWidth(whole.get()), 400) << "when applied to all";
     SetDlgItemText(*page, CutWidth, "150");
     EXPECT_EQ(sizeFor(400, 300), "150 x 200");
+    SetDlgItemText(*page, CutWidth, "300");
+    const OwnedImage cut = page->MakePictureChange()(other.get());
+    EXPECT_EQ(KBLWidth(cut.get()), 300) << "the whole size of the picture before is a choice here";
 }
 
 TEST_F(CropPageWithPreview, KeepsTheProportionsOfThePicture) {
