@@ -46,8 +46,8 @@ public:
     virtual bool OpenDuplicate(KpxFolder folder, const std::string& focusName, bool report) = 0;
     virtual bool FocusFile(const std::string& path) = 0; // focuses the file's item; in an album, the link to it
     virtual void SelectFiles(const std::vector<std::string>& paths) { (void)paths; } // adds them to the selection
-    // To be called when an editor closes in which the user has gone on to other pictures. Selects the one that was shown
-    // last, unless anything but the opened one is selected.
+    // To be called when an editor closes in which the user has gone on to other pictures. Selects the one that was
+    // shown last, unless anything but the opened one is selected.
     virtual void FollowEditor(const std::string& opened, const std::string& shownLast) {
         (void)opened;
         (void)shownLast;
