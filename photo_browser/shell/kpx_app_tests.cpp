@@ -432,6 +432,7 @@ TEST_F(Program, ClosedPanesLeaveTheKeyboardToTheNext) {
             desktop.pump();
             EXPECT_TRUE(hasKeyboard(gallery->GetContent()));
             SendMessage(*gallery, WM_COMMAND, ToggleDockCommand);
+            desktop.pump(); // the desktop activates the main window, since the pane's own window has gone
             EXPECT_TRUE(gallery->IsDocked());
             EXPECT_TRUE(hasKeyboard(first)) << "a Delete for pictures would reach a folder, or nothing";
         }
