@@ -61,7 +61,10 @@ HRESULT XVnxDocument::HitTest(const HitPlace& place, tagOBJECTDATA* object, intp
         if (!found.object->HitTest(place.point, place.tolerance, IVnxDrawObject::visibleParts, &hitPart)) return false;
         const bool countsAnyway = flags & (behindGiven | unseenTexts) || found.object->selected;
         if (countsAnyway || !isUnseenText(*found.object, place)) return true;
-        if (!unseen.object) unseen = found, partOfUnseen = hitPart;
+        if (!unseen.object) {
+            unseen = found;
+            partOfUnseen = hitPart;
+        }
         return false;
     };
     const bool isFound = document.data()->WalkPage(object->page, flags, isHit, object);
