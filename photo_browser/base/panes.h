@@ -10,6 +10,7 @@
 #include "platform/objects/data_object.h"
 
 class CAppContext;
+struct MSG;
 
 enum class PaneKind { None = 0, Tree = 1, Browser = 2, Viewer = 3, Editor = 4 };
 
@@ -66,6 +67,11 @@ public:
     // Takes over the view settings of `other` and, if `folder` is null, its folder. Both may be null.
     virtual void CopyViewFrom(BrowserPane* other, KpxFolder folder) = 0;
     virtual bool IsEditingLabel() const = 0;
+    // Returns whether a pressed key is a shortcut of the browser, also if its command isn't possible now.
+    virtual bool IsShortcut(const MSG& message) const {
+        (void)message;
+        return false;
+    }
     virtual void PrintFolder() = 0;
 };
 

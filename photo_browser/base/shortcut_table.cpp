@@ -1,5 +1,7 @@
 #include "photo_browser/base/shortcut_table.h"
 
+#include <algorithm>
+
 #include "platform/classes/gdi_objects.h"
 #include "platform/classes/win_app.h"
 #include "platform/windows/menu.h"
@@ -21,15 +23,19 @@ std::vector<Shortcut> operator+(std::vector<Shortcut> first, const std::vector<S
     return first;
 }
 
-bool CShortcutTable::Translate(HWND window, const MSG& message) const {
-    if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) return false;
+const Shortcut* CShortcutTable::find(const MSG& message) const {
+    if (message.message != WM_KEYDOWN && message.message != WM_SYSKEYDOWN) return nullptr;
     const int modifiers = (GetKeyState(VK_SHIFT) < 0 ? ShiftKey : 0) | (GetKeyState(VK_CONTROL) < 0 ? ControlKey : 0) |
                           (GetKeyState(VK_MENU) < 0 ? AltKey : 0);
-    for (const Shortcut& entry : entries) {
-        if (entry.key != int(message.wParam) || entry.modifiers != modifiers) continue;
-        if (entry.enabled && !entry.enabled()) return false;
-        SendMessage(window, WM_COMMAND, entry.command);
-        return true;
-    }
-    return false;
+    const auto entry = std::find_if(entries.begin(), entries.end(), [&](const Shortcut& each) {
+        return each.key == int(message.wParam) && each.modifiers == modifiers;
+    });
+    return entry != entries.end() ? &*entry : nullptr;
+}
+
+bool CShortcutTable::Translate(HWND window, const MSG& message) const {
+    const Shortcut* const entry = find(message);
+    if (!entry || (entry->enabled && !entry->enabled())) return false;
+    SendMessage(window, WM_COMMAND, entry->command);
+    return true;
 }

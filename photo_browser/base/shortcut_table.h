@@ -25,7 +25,11 @@ public:
 
     // If the message is a shortcut, sends its command to the window and returns true.
     bool Translate(HWND window, const MSG& message) const;
+    // Returns whether the message is a shortcut, also if its command isn't enabled now.
+    bool Has(const MSG& message) const { return find(message); }
 
 private:
+    const Shortcut* find(const MSG& message) const;
+
     std::vector<Shortcut> entries;
 };

@@ -79,6 +79,7 @@ public:
     void SaveState(const std::string& section) override;
     void LoadState(const std::string& section) override;
     bool IsEditingLabel() const override;
+    bool IsShortcut(const MSG& message) const override { return shortcuts.Has(message); }
     void PrintFolder() override;
     bool OpenItem(KpxItem item, const OpenWay& way) override;
     void TrackItemMenu(POINT point) override;
