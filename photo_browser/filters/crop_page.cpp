@@ -45,12 +45,12 @@ void CCropPage::ResetDefaults() {
 }
 
 void CCropPage::takeWholePicture() {
+    isSizeChosen = false;
     const HIMAGE picture = preview ? preview->GetSourceImage() : 0;
     if (!picture) return;
     whole = {KBLWidth(picture), KBLHeight(picture)};
     values[CutWidth] = whole.cx;
     values[CutHeight] = whole.cy;
-    isSizeChosen = false;
 }
 
 // Until the user chooses a size, each picture is proposed whole. Otherwise the size of the first one would cut those
@@ -60,21 +60,20 @@ void CCropPage::SetFileName(const std::string&) {
     TakeValues();
     if (isSizeChosen) return;
     takeWholePicture();
-    ShowNumber(CutWidth, whole.cx);
-    ShowNumber(CutHeight, whole.cy);
+    ShowNumber(CutWidth, values[CutWidth]);
+    ShowNumber(CutHeight, values[CutHeight]);
 }
 
 void CCropPage::OnValueChanged(int control) {
     const SIZE before{values[CutWidth], values[CutHeight]};
     TakeValues();
+    // Before the proportions are applied, since ticking "Keep proportions" alone chooses no size.
+    isSizeChosen |= SIZE{values[CutWidth], values[CutHeight]} != before;
     const double ratio = double(whole.cx) / whole.cy;
     if (values[KeepAspect] && control == CutHeight)
         ShowNumber(CutWidth, std::max(1, roundHalfAway(values[CutHeight] * ratio)));
     if (values[KeepAspect] && (control == CutWidth || control == KeepAspect))
         ShowNumber(CutHeight, std::max(1, roundHalfAway(values[CutWidth] / ratio)));
-    const SIZE size{values[CutWidth], values[CutHeight]};
-    const HIMAGE picture = preview ? preview->GetSourceImage() : 0;
-    if (size != before) isSizeChosen = !picture || size != SIZE{KBLWidth(picture), KBLHeight(picture)};
     Refresh();
 }
 

@@ -15,6 +15,6 @@ private:
     void OnValueChanged(int control) override;
     void takeWholePicture();
 
-    SIZE whole{1, 1};         // of the picture whose size was proposed last
-    bool isSizeChosen = true; // false while the fields show the size of the whole picture
+    SIZE whole{1, 1};          // of the picture whose size was proposed last
+    bool isSizeChosen = false; // whether the user has changed the size; until then, nothing is cut
 };

@@ -59,11 +59,36 @@ TEST_F(CropPageWithPreview, ProposesEachPictureWholeUntilASizeIsChosen) {
     EXPECT_EQ(sizeFor(300, 400), "300 x 400");
     const OwnedImage other = picture(400, 300), whole = page->MakePictureChange()(other.get());
     EXPECT_EQ(KBLWidth(whole.get()), 400) << "when applied to all";
+    for (const char* typed : {"3", "30", "300"})
+        SetDlgItemText(*page, CutWidth, typed);
+    const OwnedImage asShown = page->MakePictureChange()(other.get());
+    EXPECT_EQ(KBLWidth(asShown.get()), 300) << "the size of the picture shown is a choice, too";
     SetDlgItemText(*page, CutWidth, "150");
     EXPECT_EQ(sizeFor(400, 300), "150 x 200");
     SetDlgItemText(*page, CutWidth, "300");
     const OwnedImage cut = page->MakePictureChange()(other.get());
     EXPECT_EQ(KBLWidth(cut.get()), 300) << "the whole size of the picture before is a choice here";
+}
+
+TEST_F(CropPageWithPreview, CutsNothingUntilANumberIsChanged) {
+    preview.SetImage(0); // the first file can't be read
+    const std::unique_ptr<CFilterPage> opened = MakeFilterPage(CropPage);
+    opened->SetPreview(&preview);
+    opened->Create(ground);
+    const OwnedImage large = picture(900, 700);
+    const auto widthLeft = [&] {
+        const OwnedImage cut = opened->MakePictureChange()(large.get());
+        return KBLWidth(cut.get());
+    };
+    EXPECT_EQ(widthLeft(), 900);
+    for (int i = 0; i < 2; ++i) {
+        memoryHost().click(GetDlgItem(*opened, KeepAspect), {5, 5});
+        EXPECT_EQ(widthLeft(), 900) << "proportions alone are no size";
+    }
+    SetDlgItemText(*opened, CutWidth, "200");
+    EXPECT_EQ(widthLeft(), 200);
+    opened->ResetDefaults();
+    EXPECT_EQ(widthLeft(), 900);
 }
 
 TEST_F(CropPageWithPreview, KeepsTheProportionsOfThePicture) {
