@@ -98,6 +98,8 @@ TEST_F(PageOutput, PaperIsAFileWherePrintersAreMissing) {
     selection->SelectAll(2);
     ASSERT_TRUE(print({clicks(SelectedObjects)}));
     EXPECT_EQ(sheetCount(), 1) << "the only one with selected objects, and no longer a sheet for each ink";
+    ASSERT_TRUE(print({}));
+    EXPECT_EQ(sheetCount(), 2) << "each print begins with all pages";
 }
 
 TEST_F(PageOutput, ANumberIsReplacedByWhatIsTypedAfterCtrlTab) {

@@ -21,11 +21,11 @@ constexpr const char* section = "Dialogs\\Print";
 enum Page : int { printerPage, sizePage, sheetsPage, colorsPage };
 constexpr UINT titles[] = {PrinterTab, SizeTab, SheetsTab, ColorsTab};
 
-// The scale, the place on the sheet and the separations are chosen for a single print. The pages that show them aren't
-// in front at the start.
+// The pages, the scale, the place on the sheet and the separations are chosen for a single print. Otherwise the next
+// document would be printed only in part, or in a size that nobody sees at the start.
 constexpr const char* notKept = nullptr;
 constexpr KeptChoice<Choices> kept[] = {
-    {"selection", AllPages, DDX_Radio, &Choices::pages, 0, 2},
+    {notKept, AllPages, DDX_Radio, &Choices::pages},
     {notKept, PrintScale, DDX_Number, &Choices::scale},
     {notKept, FitToSheet, DDX_Check, &Choices::fits},
     {notKept, CenterOnSheet, DDX_Check, &Choices::isCentered},
@@ -72,7 +72,6 @@ CPrintWizardDialog::CPrintWizardDialog(CPrintInfo& info, IVnxDocument& document,
     , marks(document)
     , quality(bestQuality) {
     ReadChoices(section, kept, choices);
-    if (choices.pages == Choices::selected && !hasSelection()) choices.pages = Choices::all;
 }
 
 const MessageMap& CPrintWizardDialog::GetMessageMap() const {
