@@ -1,6 +1,7 @@
 // The last step: shows, saves or uploads the gallery.
 #include <algorithm>
 #include <memory>
+#include <utility>
 
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "interface/modal_state.h"
@@ -27,6 +28,10 @@ public:
 
 private:
     const MessageMap& GetMessageMap() const override;
+    bool OnSetActive() override {
+        if (!offer.empty()) SetDlgItemText(*this, ids::AboutSaving, std::exchange(offer, {}));
+        return CHtmlPublishPage::OnSetActive();
+    }
     void OnOpen();
     void OnSave();
     void OnUpload() {
@@ -37,6 +42,7 @@ private:
     std::string findReplaced(const std::string& folder) const;
 
     bool isKept = false; // whether the present gallery was saved or uploaded
+    std::string offer;   // the original text beside "Save", while that tells where the gallery was copied
 };
 
 const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
@@ -91,8 +97,11 @@ void CHtmlPublishFinishPage::OnSave() {
                           *copied = CGalleryFolder::Copy(gallery, folder, stop);
                       });
     isKept |= isWhole && *copied;
-    if (isWhole && *copied)
-        return void(SetDlgItemText(*this, ids::AboutSaving, formatText(GetAppText(ids::GalleryCopied), {name})));
+    if (isWhole && *copied) {
+        if (offer.empty()) offer = GetDlgItemText(*this, ids::AboutSaving);
+        SetDlgItemText(*this, ids::AboutSaving, formatText(GetAppText(ids::GalleryCopied), {name}));
+        return;
+    }
     std::string message =
         isWhole ? formatText(GetAppText(ids::GalleryNotCopied), {FailureReason(copied->error())}) : "";
     if (!replaced.empty())

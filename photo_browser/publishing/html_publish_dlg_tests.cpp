@@ -122,6 +122,9 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         },
         refuse,
         [this] { EXPECT_EQ(saved(), "kept"); },
+        back,
+        next,
+        [] { EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copies it to a folder of yours."); },
         next, // closes the wizard
     });
     EXPECT_EQ(result, IDOK);
