@@ -69,6 +69,11 @@ void FileValues::readPicture(const std::string& path) {
     values["C"] = info.description;
 }
 
+// Some cameras write their own name where the title belongs, such as "OLYMPUS DIGITAL CAMERA".
+bool isCameraName(const std::string& title) {
+    return trimText(title).ends_with("DIGITAL CAMERA") && title == upperText(title);
+}
+
 void FileValues::readShot(const std::string& path) {
     const ShotTexts shot = ReadShotTexts(path);
     values["PT"] = shot.taken;
@@ -78,7 +83,7 @@ void FileValues::readShot(const std::string& path) {
     values["FL"] = shot.focalLength;
     values["ISO"] = shot.iso;
     values["A"] = shot.author;
-    values["T"] = shot.title;
+    values["T"] = isCameraName(shot.title) ? "" : shot.title;
     values["K"] = shot.keywords;
     values["D"] = shot.description;
     values["AUD"] = GetAppText(shot.hasAudio ? KPX5Res_ids::HasAudioNote : KPX5Res_ids::HasNoAudioNote);

@@ -53,6 +53,9 @@ TEST_F(Texts, PicturesFillTheirPlaces) {
     EXPECT_EQ(ExpandInfoTemplate(file, {"{name} {NAME}"}, InfoTokens::lowerCase, callback)[0], "lake <NAME>");
     EXPECT_EQ(ExpandInfoTemplate("", {"{NAME}", "{{"}), (std::vector<std::string>{"", "{"}));
 
+    const std::string named = "exiftool -q -overwrite_original -ImageDescription='OLYMPUS DIGITAL CAMERA    ' " + file;
+    ASSERT_EQ(std::system(named.c_str()), 0);
+    EXPECT_EQ(ExpandInfoTemplate(file, {"{T}"})[0], "") << "the camera's name is no title";
     ASSERT_EQ(std::system(("exiftool -q -overwrite_original -all= -EXIF:Flash#=1 " + file).c_str()), 0);
     EXPECT_EQ(ExpandInfoTemplate(file, {"{FLASH}"})[0], "Fired") << "known without any other camera data";
 }

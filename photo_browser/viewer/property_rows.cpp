@@ -58,9 +58,12 @@ void addPicture(Rows& rows, const std::string& path, HIMAGE image) {
     std::vector<std::string> templates;
     for (const auto& [name, text] : shot)
         templates.emplace_back(text);
-    const std::vector<std::string> values = ExpandInfoTemplate(path, templates);
-    for (size_t i = 0; i < values.size(); ++i)
+    std::vector<std::string> values = ExpandInfoTemplate(path, templates);
+    for (size_t i = 0; i < values.size(); ++i) {
+        // {T} leaves out titles that only name the camera, but here the user sees what the file contains.
+        if (shot[i].first == ids::TitleColumn) values[i] = ReadShotTexts(path).title;
         rows.add(shot[i].first, values[i]);
+    }
 }
 
 void addAnimation(Rows& rows, HIMAGE animation) {

@@ -1,4 +1,5 @@
 // Tests the information that the viewer shows about a file.
+#include "imaging/metadata/test_commands.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/viewer/media_time.h"
 #include "photo_browser/viewer/test_viewer.h"
@@ -34,6 +35,11 @@ TEST_F(ViewerDetails, EachKindOfFileTellsItsOwn) {
     EXPECT_THAT(rows(), IsSupersetOf({"Name=shot.jpg", "Kind=JPG", "=", "Pixels=16 x 12 x 24", "Resolution=300 x 300",
                                       "Flash=Not fired", "Exposure=1/250 s", "Aperture=8.00", "Focal length=35.00 mm",
                                       "ISO=100", "Author=Anna Berg", "Title=Last light", "Audio note=No"}));
+    const std::string named = disk.path + "/named.jpg";
+    std::filesystem::copy_file(fixtures + "shot.jpg", named);
+    outputOf("exiftool -q -overwrite_original -ImageDescription='OLYMPUS DIGITAL CAMERA' " + named);
+    show(named);
+    EXPECT_THAT(rows(), Contains("Title=OLYMPUS DIGITAL CAMERA")) << "what the file contains, unlike in captions";
     show(fixtures + "cells.gif");
     EXPECT_THAT(rows(), IsSupersetOf({"Frames=4", "Repetitions=2", "Pixels=60 x 20 x 4"}));
     EXPECT_THAT(rows(), testing::Not(Contains("Flash=Not fired"))) << "there was no camera";

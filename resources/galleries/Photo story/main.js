@@ -12,14 +12,8 @@ function tag(name, text, kind) {
     return text ? "<" + name + (kind ? ' class="' + kind + '"' : "") + ">" + html(text) + "</" + name + ">" : "";
 }
 
-// Some cameras write their own name where the title belongs, such as "OLYMPUS DIGITAL CAMERA".
-function withoutCameraName(path, text) {
-    var title = /\{T\}/i.test(text) ? ReplaceExifStrings("{T}", path, path).trim() : "";
-    return /DIGITAL CAMERA$/.test(title) && title == title.toUpperCase() ? text.replace(/\{T\}/gi, "") : text;
-}
-
 function about(path, text) {
-    return ReplaceExifStrings(withoutCameraName(path, text), path, path).trim();
+    return ReplaceExifStrings(text, path, path).trim();
 }
 
 function shootingData(path) {

@@ -35,12 +35,6 @@ function mark(picture, text) {
         RGBColor(0, 0, 0), GFX_TEXT_TRANSPARENT | GFX_TEXT_RIGHT);
 }
 
-// Some cameras write their own name where the title belongs, such as "OLYMPUS DIGITAL CAMERA".
-function withoutCameraName(path, text) {
-    var title = /\{T\}/i.test(text) ? ReplaceExifStrings("{T}", path, path).trim() : "";
-    return /DIGITAL CAMERA$/.test(title) && title == title.toUpperCase() ? text.replace(/\{T\}/gi, "") : text;
-}
-
 function shootingData(path) {
     var values = ReplaceExifStrings("{FL}|{F}|{ET}|{ISO}|{PT}", path, "").split("|");
     var parts = [values[0].replace(/\.?0+ mm/, " mm"), values[1] && "f/" + values[1].replace(/\.?0+$/, ""), values[2],
@@ -77,7 +71,7 @@ function GenerateAlbum(home, output) {
         small.SaveAs(output + "small\\" + name + ".jpg", JPGformat, quality, 0);
         large.SaveAs(output + "large\\" + name + ".jpg", JPGformat, quality, 0);
 
-        var text = ReplaceExifStrings(withoutCameraName(path, caption), path, path).trim();
+        var text = ReplaceExifStrings(caption, path, path).trim();
         var data = option("bShootingData", true) ? shootingData(path) : "";
         var original = "";
         if (option("bOriginals", false)) {
