@@ -227,6 +227,7 @@ void CEditorWnd::activate() {
 // a selection: it may have been made for copying.
 bool CEditorWnd::finishEdits() {
     if (!view) return true;
+    if (rebar.HasControlFocus()) FocusPicture(); // applies a number that was typed there
     view->FinishEdits();
     if (view->GetOpenStep() != ids::ApplyTool) return true;
     SetForegroundWindow(GetTopLevel(*this)); // the question may come up because another window is being closed

@@ -1,5 +1,6 @@
 // Handles keys that aren't shortcuts: the view's tool may use them; otherwise they scroll the picture.
 #include <algorithm>
+#include <string_view>
 
 #include "photo_browser/docking/gallery.h"
 #include "photo_browser/editor/editor_wnd.h"
@@ -31,9 +32,19 @@ static bool isOvertaken(const MSG& message) {
            PeekMessage(&next, message.hwnd, WM_KEYDOWN, WM_KEYDOWN, PM_NOREMOVE) && next.wParam == message.wParam;
 }
 
+// Whether a control of the bar needs the key. An open list needs all keys. Otherwise, Control with a letter is a
+// shortcut there, too, unless it edits the typed text.
+static bool isForBar(const CEditorReBar& bar, int key) {
+    constexpr std::string_view editingLetters = "ACVXZ";
+    const bool isCommand =
+        isControlDown() && key >= 'A' && key <= 'Z' && editingLetters.find(char(key)) == std::string_view::npos;
+    return bar.HasControlFocus() && (!isCommand || bar.HasOpenList());
+}
+
 bool CEditorWnd::PreTranslateMessage(MSG& message) {
-    const bool isForView = rebar.HasControlFocus() || (view && view->KeepsKey(int(message.wParam), !isModifierDown()));
-    if (!isForView && (isOvertaken(message) || shortcuts.Translate(*this, message))) return true;
+    const int key = int(message.wParam);
+    const bool isKept = isForBar(rebar, key) || (view && view->KeepsKey(key, !isModifierDown()));
+    if (!isKept && (isOvertaken(message) || shortcuts.Translate(*this, message))) return true;
     return CFrameWnd::PreTranslateMessage(message);
 }
 

@@ -206,6 +206,12 @@ bool CEditorWnd::SelectTool(int number) {
 
 // ---- the controls of the bar ----------------------------------------------------------------------------------------
 
+// A field of the bar applies the typed number when it loses the focus. That has to happen before the command.
+Answer CEditorWnd::OnCommand(UINT id, int code, HWND control) {
+    if (code == 0 && rebar.HasControlFocus()) FocusPicture();
+    return CFrameWnd::OnCommand(id, code, control);
+}
+
 bool CEditorWnd::IsEditingText() const { return rebar.HasControlFocus() || (view && view->IsEditingText()); }
 
 void CEditorWnd::OnZoomChoice() {

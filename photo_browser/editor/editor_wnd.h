@@ -90,6 +90,7 @@ protected:
     const MessageMap& GetMessageMap() const override;
     bool PreCreateWindow(CREATESTRUCT& create) override;
     bool PreTranslateMessage(MSG& message) override;
+    Answer OnCommand(UINT id, int code, HWND control) override;
 
 private:
     // ---- documents ----

@@ -301,6 +301,43 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
     });
 }
 
+TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {
+    editAlbum([&](CEditorWnd& editor) {
+        const HostState& look = editor.GetPages()->GetEditing()->OfDocument();
+        CEditorReBar& bar = editor.GetBar();
+        const HWND sizes = bar.GetFontSizeCombo(), spacing = bar.GetLineSpacingEdit();
+        desktop.click(*editor.GetView(), at(30, 20));
+        const std::pair<const char*, std::function<void()>> commands[] = {
+            {"31", [&] { SendMessage(editor, WM_COMMAND, ids::TextBold); }},
+            {"32", [&] { desktop.press('I', MK_CONTROL); }},
+            {"33",
+             [&] {
+                 answer(IDCANCEL);
+                 SendMessage(GetParent(editor), WM_CLOSE);
+             }},
+        };
+        for (const auto& [number, command] : commands) {
+            SetFocus(spacing);
+            desktop.press('A', MK_CONTROL);
+            desktop.type(std::string(number) + "0");
+            command();
+            SetFocus(sizes);
+            desktop.type(number);
+            command();
+            EXPECT_EQ(GetFocus(), HWND(editor)) << number;
+            EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), std::stof(number));
+            EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::lineSpacing)), std::stof(number) / 10);
+        }
+        EXPECT_EQ(questions, 2);
+
+        SetFocus(sizes);
+        desktop.press(VK_F4);
+        desktop.press('I', MK_CONTROL);
+        EXPECT_TRUE(bar.HasOpenList()) << "it has the keys";
+        desktop.press(VK_ESCAPE);
+    });
+}
+
 TEST_F(PagesTest, EscapeLeavesACellBeforeItsTable) {
     editAlbum([&](CEditorWnd& editor) {
         RECT page;

@@ -143,6 +143,11 @@ bool CEditorReBar::HasControlFocus() const {
     return fontSize && GetParent(focus) == fontSize;
 }
 
+bool CEditorReBar::HasOpenList() const {
+    return zoom.GetDroppedState() || cropShape.GetDroppedState() || fonts.GetDroppedState() ||
+           fontSize.GetDroppedState();
+}
+
 void CEditorReBar::OnDestroy() {
     if (autoCrop) SettingsWriteDword(section, "AutoCrop", autoCrop.GetCheck() == BST_CHECKED);
     if (value.HasRange()) SettingsWriteInt(section, "RERValue", int(value.GetValue()));

@@ -30,7 +30,8 @@ public:
     int GetCropSpec(CropSpec& spec, bool keep);
     void EnableCropSize(bool on);
     void SwapCropSize();
-    bool HasControlFocus() const; // then keys aren't shortcuts but input for that control
+    bool HasControlFocus() const; // then plain keys aren't shortcuts but input for that control
+    bool HasOpenList() const;     // then no key is a shortcut
 
     CBrushComboBox& GetZoomCombo() { return zoom; }
     CNumberEdit& GetCropWidth() { return cropWidth; }
