@@ -186,8 +186,11 @@ void CEditorWnd::finishOpening() {
     if (!view->IsEmpty()) {
         before = {};
         isForOneDocument = false;
-        // Not while the user steps through the folder: the drawing tools would use the keys for the next step.
-        if (pages && !isStep && pages->CanReplace(path)) EditPages();
+        if (pages && pages->CanReplace(path)) {
+            const int before = GetSelectedTool();
+            EditPages();
+            if (isStep) SelectTool(before); // the drawing tools would use the keys for the next step
+        }
         const std::string missing = pages ? PagesMissingText(path) : "";
         if (missing.empty()) return;
         if (isStep || isDisturbing)

@@ -487,7 +487,9 @@ TEST_F(PagesTest, AreFreedWhenTheyAreClosed) {
 }
 
 TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
-    const std::string drawing = disk.path + "/b.kmf", damaged = disk.path + "/c.kmf", last = picture("d.jpg");
+    const std::string drawing = disk.path + "/b.kmf", damaged = disk.path + "/c.kmf";
+    picture("d.jpg");
+    ASSERT_TRUE(copyFile(albumPage(), disk.path + "/e.kmp"));
     start([&](CMainFrame&) {
         const auto made = open(albumPage());
         ASSERT_TRUE(made);
@@ -524,6 +526,12 @@ TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
         EXPECT_EQ(name(editor), "d.jpg");
         expect(ofPictures, true);
         EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
+
+        editor.GoTo(PictureStep::Next);
+        waitForPages(editor);
+        expect(edited, true);
+        EXPECT_EQ(editor.GetSelectedTool(), ZoomTool) << "the keys go on stepping";
+        EXPECT_FALSE(editor.CanOpenAgain()) << "nothing was changed";
     });
 }
 
