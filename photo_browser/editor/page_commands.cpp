@@ -68,7 +68,7 @@ WindowCommand<CEditorWnd> textCommand(UINT id, int item) {
             .canRun =
                 [item](CEditorWnd& editor) {
                     const PageEditing* const pages = editingIn(editor);
-                    return pages && pages->OfDocument().value(item) & IVnxUIManager::enabled;
+                    return pages && pages->CanApply() && pages->OfDocument().value(item) & IVnxUIManager::enabled;
                 },
             .isChecked =
                 [item](CEditorWnd& editor) {
@@ -185,6 +185,7 @@ void CEditorWnd::OnTextFont() {
         std::ranges::find_if(wanted, [&](int set) { return std::ranges::find(sets, set) != sets.end(); });
     const int set = found != std::end(wanted) ? *found : sets.empty() ? wanted[0] : sets[0];
     if (wanted[0] != any && set != wanted[0]) pages->Apply(ObjectCell::charSet, set);
+    ShowTextLook();
 }
 
 void CEditorWnd::OnTextSize() {
@@ -205,4 +206,5 @@ void CEditorWnd::OnLineSpacing() {
     const float spacing = rebar.GetLineSpacingEdit().GetValue() / 100;
     if (spacing != std::bit_cast<float>(pages->OfDocument().number(ObjectCell::lineSpacing)))
         pages->Apply(ObjectCell::lineSpacing, std::bit_cast<int32_t>(spacing));
+    ShowTextLook();
 }

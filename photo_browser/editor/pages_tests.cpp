@@ -338,6 +338,33 @@ TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {
     });
 }
 
+TEST_F(PagesTest, SeveralObjectsHaveNoCommonLook) {
+    editAlbum([&](CEditorWnd& editor) {
+        const HostState& look = editor.GetPages()->GetEditing()->OfDocument();
+        CEditorReBar& bar = editor.GetBar();
+        const auto shown = [&] {
+            return std::tuple(bar.GetFontCombo().GetCurSel(), GetWindowText(bar.GetFontSizeCombo()),
+                              bar.GetLineSpacingEdit().GetValue(), look.value(TextCommands::bold) & 1);
+        };
+        desktop.click(*editor.GetView(), at(30, 20));
+        EXPECT_TRUE(IsCommandEnabled(editor, ids::TextBold));
+        SendMessage(editor, WM_COMMAND, ids::SelectWholePicture);
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::TextBold));
+        const auto before = shown();
+        desktop.press('B', MK_CONTROL);
+        SetFocus(bar.GetFontCombo());
+        desktop.press(std::get<0>(before) > 0 ? VK_UP : VK_DOWN);
+        SetFocus(bar.GetFontSizeCombo());
+        desktop.type("77");
+        SetFocus(bar.GetLineSpacingEdit());
+        desktop.press(VK_UP);
+        SetFocus(editor);
+        EXPECT_EQ(shown(), before);
+        desktop.press(VK_ESCAPE);
+        EXPECT_TRUE(IsCommandEnabled(editor, ids::TextBold)) << "for the next text";
+    });
+}
+
 TEST_F(PagesTest, EscapeLeavesACellBeforeItsTable) {
     editAlbum([&](CEditorWnd& editor) {
         RECT page;

@@ -143,7 +143,15 @@ void PageEditing::Activate(bool on) const {
     Holder(view)->ProcessMessage(&heard);
 }
 
+bool PageEditing::CanApply() const {
+    Holder<IVnxSelection> selection;
+    const tagSELECTIONINFO* info = nullptr;
+    return ofDocument->number(ObjectCommands::currentTool) != ObjectCommands::defaultTool ||
+           FAILED(document->GetSelection(selection.out())) || selection->GetInfo(&info) != S_OK || info->objects <= 1;
+}
+
 void PageEditing::Apply(int item, std::optional<int32_t> value) const {
+    if (!CanApply()) return;
     const Holder keptDocument(document);
     const Holder keptCommands(ofDocument);
     const bool isOnlySelected = ofDocument->number(ObjectCommands::currentTool) == ObjectCommands::defaultTool &&

@@ -18,6 +18,7 @@ public:
     void Activate(bool on) const; // to be called when the editor's window is activated or deactivated
     HostState& OfDocument() const { return *ofDocument; } // for ObjectCommands, TextCommands and ObjectCell
     HostState& OfView() const { return *ofView; }         // for ViewCommands
+    bool CanApply() const; // false while several objects are selected; Apply() then does nothing
     // Changes the look of a text in a single undo step. Applies to the marked letters, to the whole text if it is only
     // selected as an object, or else to what the user types next.
     void Apply(int item, std::optional<int32_t> value = {}) const;
