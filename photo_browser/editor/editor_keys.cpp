@@ -65,6 +65,10 @@ void CEditorWnd::OnKeyDown(int key, LPARAM details) {
     if (key == VK_SPACE) holdTool(isControlDown() ? ZoomTool : HandTool);
     if (key == VK_F12 && isControlDown() && GetKeyState(VK_SHIFT) < 0 && GetKeyState(VK_MENU) < 0) return EditPages();
     if (offer(WM_KEYDOWN, key, details)) return;
+    if (key == VK_ESCAPE && view && GetCapture() == *view) { // ends moving the picture
+        ReleaseCapture();
+        return view->EndScroll();
+    }
     if (key == VK_ESCAPE && view && view->IsEmpty()) return StopReading();
     if (key == VK_ESCAPE && IsFullScreen()) return ToggleFullScreen();
     if (key == VK_ESCAPE && gallery() && !gallery()->IsDocked()) PostMessage(*gallery(), WM_CLOSE);

@@ -18,6 +18,7 @@
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/browser/browser_panes.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/docking/gallery.h"
 #include "photo_browser/editor/test_editor_wnd.h"
 #include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
@@ -738,6 +739,25 @@ TEST_F(EditorTest, KeysLendToolsAndMoveThePicture) {
         EXPECT_EQ(editor.GetZoom(), 16);
         desktop.press(VK_RIGHT, MK_CONTROL);
         EXPECT_GT(GetScrollPos(*editor.GetView(), SB_HORZ), 0);
+
+        const HWND window = editor;
+        objectOf<CGallery>(GetParent(window))->Float();
+        for (const auto& [tool, button] : {std::pair(HandTool, 1), {SelectionTool, 3}}) {
+            editor.SelectTool(tool);
+            const HWND view = *editor.GetView();
+            const auto place = [&] { return GetScrollPos(view, SB_HORZ); };
+            const int before = place();
+            desktop.moveTo(view, {100, 100});
+            desktop.buttonDown(button);
+            desktop.moveTo(view, {110, 100});
+            EXPECT_EQ(place(), before - 10);
+            desktop.press(VK_ESCAPE);
+            ASSERT_TRUE(IsWindow(window)) << "it only lets go of the picture";
+            desktop.moveTo(view, {120, 100});
+            desktop.buttonUp(button);
+            EXPECT_EQ(place(), before - 10);
+            EXPECT_EQ(editor.GetSelectedTool(), tool);
+        }
         desktop.press(VK_NUMPAD0);
         EXPECT_EQ(editor.GetZoom(), 0);
     });
