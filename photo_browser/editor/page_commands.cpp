@@ -188,13 +188,15 @@ void CEditorWnd::OnTextFont() {
     ShowTextLook();
 }
 
+// The fields for size and line spacing show rounded numbers. A field that the user leaves unchanged mustn't round the
+// text's own number, so OnTextSize() and OnLineSpacing() compare with what ShowTextLook() shows.
 void CEditorWnd::OnTextSize() {
     const PageEditing* const pages = editingIn(*this);
     if (!pages) return;
-    const CComboEx& sizes = rebar.GetFontSizeCombo();
-    const float size = parseTypedNumber(GetWindowText(sizes));
-    if (size > 0 && size != std::bit_cast<float>(pages->OfDocument().number(ObjectCell::fontSize)))
-        pages->Apply(ObjectCell::fontSize, std::bit_cast<int32_t>(size));
+    const auto shown = [this] { return parseTypedNumber(GetWindowText(rebar.GetFontSizeCombo())); };
+    const float size = shown();
+    ShowTextLook();
+    if (size > 0 && size != shown()) pages->Apply(ObjectCell::fontSize, std::bit_cast<int32_t>(size));
     ShowTextLook();
 }
 
@@ -203,8 +205,9 @@ void CEditorWnd::OnLineSpacing() {
     const int reason = rebar.GetLineSpacingEdit().GetReason();
     if (!pages || (reason != ArrowReason && reason != EnterReason && reason != TabReason && reason != LeftReason))
         return;
-    const float spacing = rebar.GetLineSpacingEdit().GetValue() / 100;
-    if (spacing != std::bit_cast<float>(pages->OfDocument().number(ObjectCell::lineSpacing)))
-        pages->Apply(ObjectCell::lineSpacing, std::bit_cast<int32_t>(spacing));
+    const float percent = rebar.GetLineSpacingEdit().GetValue();
+    ShowTextLook();
+    if (percent != rebar.GetLineSpacingEdit().GetValue())
+        pages->Apply(ObjectCell::lineSpacing, std::bit_cast<int32_t>(percent / 100));
     ShowTextLook();
 }

@@ -330,6 +330,17 @@ TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {
         }
         EXPECT_EQ(questions, 2);
 
+        // The fields show 17.3 and 121%.
+        const std::pair<int, float> exact[] = {{ObjectCell::fontSize, 17.33F}, {ObjectCell::lineSpacing, 1.2075F}};
+        for (const auto& [item, number] : exact)
+            editor.GetPages()->GetEditing()->Apply(item, std::bit_cast<int32_t>(number));
+        for (const HWND field : {sizes, spacing}) {
+            SetFocus(field);
+            desktop.press('I', MK_CONTROL);
+        }
+        for (const auto& [item, number] : exact)
+            EXPECT_EQ(std::bit_cast<float>(look.number(item)), number) << "nobody has typed another one";
+
         SetFocus(sizes);
         desktop.press(VK_F4);
         desktop.press('I', MK_CONTROL);
