@@ -187,9 +187,9 @@ void CEditorWnd::finishOpening() {
         before = {};
         isForOneDocument = false;
         if (pages && pages->CanReplace(path)) {
-            const int before = GetSelectedTool();
+            const int previous = GetSelectedTool();
             EditPages();
-            if (isStep) SelectTool(before); // the drawing tools would use the keys for the next step
+            if (isStep) SelectTool(previous); // the drawing tools would use the keys for the next step
         }
         const std::string missing = pages ? PagesMissingText(path) : "";
         if (missing.empty()) return;
