@@ -570,6 +570,9 @@ TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
         expect(edited, true);
         EXPECT_EQ(editor.GetSelectedTool(), ZoomTool) << "the keys go on stepping";
         EXPECT_FALSE(editor.CanOpenAgain()) << "nothing was changed";
+        desktop.press('A', MK_CONTROL);
+        desktop.press(VK_DELETE);
+        EXPECT_TRUE(editor.CanOpenAgain()) << "the objects were deleted";
     });
 }
 

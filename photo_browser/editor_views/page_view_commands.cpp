@@ -87,7 +87,10 @@ void View::undo(intptr_t) {
     showPageNumber();
 }
 
-void View::selectAll(intptr_t) { editing->OfView().invoke(ViewCommands::selectAll); }
+void View::selectAll(intptr_t) {
+    if (!IsInteractive()) host->SelectTool(SelectionTool); // the keys for objects only work with it
+    editing->OfView().invoke(ViewCommands::selectAll);
+}
 
 void View::deselect() {
     const HostState& tools = editing->OfDocument();
