@@ -411,6 +411,15 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              EXPECT_TRUE(isEditing());
              desktop.press(VK_ESCAPE);
          }},
+        {"a name that was deleted up to its ending",
+         [&] {
+             const std::vector<std::string> before = files();
+             desktop.press(VK_F2);
+             EXPECT_TRUE(isEditing());
+             desktop.press(VK_DELETE);
+             desktop.press(VK_RETURN);
+             EXPECT_EQ(files(), before);
+         }},
         {"a click that slips onto the next item",
          [&] {
              const Spot spot = another();
