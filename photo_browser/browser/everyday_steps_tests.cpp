@@ -420,6 +420,13 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              desktop.press(VK_RETURN);
              EXPECT_EQ(files(), before);
          }},
+        {"a click on a name while all are marked",
+         [&] {
+             const POINT name = another().edge;
+             if (isTree()) return;
+             browser.SelectAll();
+             desktop.click(view(), name); // a field that opens now would take the next Delete
+         }},
         {"a click that slips onto the next item",
          [&] {
              const Spot spot = another();

@@ -56,15 +56,15 @@ void CKpxPrvListCtrl::OnLButtonDown(UINT keys, POINT point) {
         owner->ClickItem(press.cell.item, keys & MK_SHIFT, false);
 }
 
-// A click on the name of a selected item starts renaming, but not if the click has also focused the view. The timer
-// waits for a double click.
+// A click on the name of the only selected item starts renaming, but not if the click has also focused the view. The
+// timer waits for a double click.
 void CKpxPrvListCtrl::OnLButtonUp(UINT keys, POINT point) {
     if (press.button != VK_LBUTTON) return;
     const Press ended = release();
     const KpxItem item = ended.cell.item;
+    const bool wasAlone = ended.wasSelected && !owner->IsAnySelected([item](KpxItem each) { return each != item; });
     owner->ClickItem(item, keys & MK_SHIFT, keys & MK_CONTROL);
-    if (ended.wasSelected && ended.hadFocus && owner->IsSelected(item) &&
-        layout->GetLabelRect(ended.cell.place).contains(point))
+    if (wasAlone && ended.hadFocus && owner->IsSelected(item) && layout->GetLabelRect(ended.cell.place).contains(point))
         SetTimer(*this, RenameTimer, GetDoubleClickTime());
 }
 
