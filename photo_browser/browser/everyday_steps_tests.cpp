@@ -321,10 +321,12 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
          }},
         {"a refused name that is left by a click",
          [&] {
+             const std::vector<std::string> before = marked();
              rename(path::baseName(another().name));
              closeMessage();
              click(another());
              desktop.pump();
+             EXPECT_TRUE(isTree() || marked() == before) << "its field would be on another file";
              desktop.press(VK_ESCAPE);
          }},
         {"another view",
