@@ -76,6 +76,7 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
     for (const Case& each : {
              Case{1, "", "", "-1: b c d f"},
              Case{1, "df", "", "2: b c d f"},
+             Case{1, "f", "", "0: b c d f"},
              Case{1, "cd", "ShowVideo", "1: b d f"},
              Case{0, "bc", "", "0: b c"},
              Case{0, "bc", "ShowBitmap", "0: c"},
