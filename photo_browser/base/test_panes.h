@@ -5,7 +5,7 @@
 
 struct AskedOfPanes {
     int viewerPauses = 0, closes = 0;
-    bool mayClose = true, fullScreen = false;
+    bool mayClose = true, fullScreen = false, selectsWhatComes = false;
     std::string openedFile, shownFile, treeFolder;
     std::vector<std::string> selectedFiles;
 };
@@ -60,6 +60,11 @@ struct TestBrowserPane : BrowserPane {
     bool OpenDuplicate(KpxFolder, const std::string&, bool) override { return true; }
     bool FocusFile(const std::string&) override { return false; }
     void SelectFiles(const std::vector<std::string>& paths) override { askedOfPanes().selectedFiles = paths; }
+    void SelectWhatComes(const std::function<void()>& work) override {
+        askedOfPanes().selectsWhatComes = true;
+        work();
+        askedOfPanes().selectsWhatComes = false;
+    }
     void CopyViewFrom(BrowserPane* other, KpxFolder folder) override { empty().CopyViewFrom(other, folder); }
     bool IsEditingLabel() const override { return false; }
     void PrintFolder() override {}

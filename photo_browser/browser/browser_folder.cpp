@@ -167,8 +167,10 @@ void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
     const KpxFolder before = folder;
     const std::vector<KpxItem> known = items();
     const std::unordered_set<KpxItem> old(known.begin(), known.end());
+    const HWND window = *this;
     work();
-    if (!folder || folder != before) return;
+    // A floating browser can be closed during `work`, while the main frame has a dialog.
+    if (!IsWindow(window) || !folder || folder != before) return;
     ShowChanges();
     std::vector<KpxItem> come = items();
     std::erase_if(come, [&](KpxItem item) { return old.contains(item); });

@@ -151,7 +151,10 @@ TEST_F(Program, CardsWaitForDialogs) {
         imported += volume;
         const auto otherProgram = [] { return NamedMutex(CMainFrame::importLock).lock(0); };
         EXPECT_FALSE(std::async(std::launch::async, otherProgram).get()) << "it would open its own import";
+        EXPECT_TRUE(askedOfPanes().selectsWhatComes) << "the next Delete would take the old pictures";
     });
+    RegisterPane(PaneKind::Browser,
+                 [](HWND parent, CAppContext&) { return std::make_unique<TestBrowserPane>(parent); });
     start([&](CMainFrame& frame) {
         frame.GetContext().SetDeviceChangeNotify(true);
         desktop.later([&] {

@@ -47,5 +47,7 @@ void CMainFrame::OnDeviceArrival(const std::string& volume) {
     const std::lock_guard held(import, std::adopt_lock);
     const auto* browserNode = context.GetBrowserList().GetFirst();
     SetForegroundWindow(*this);
-    importFromDevice(volume, browserNode ? browserNode->item->GetFolderPath() : std::string());
+    if (!browserNode) return importFromDevice(volume, {});
+    BrowserPane& browser = *browserNode->item;
+    browser.SelectWhatComes([&] { importFromDevice(volume, browser.GetFolderPath()); });
 }
