@@ -345,9 +345,11 @@ void CBrowserWnd::OnLeaveMissingFolder() {
     const auto place = folder ? GetFolderPidl() : std::nullopt;
     std::string path = place ? SHGetPathFromIDList(*place) : ""; // not from `folder`, which can't be read any more
     if (!isGone(path)) return;
+    history.DropCurrent(); // otherwise going back would lead here again
+    // Without its disk, only the system's folder of mount points would be left.
+    if (lacksDisk(path)) return void(OpenDefaultFolder(true));
     while (!path::isRoot(path) && !folderExists(path))
         path = path::parent(path);
-    history.DropCurrent(); // otherwise going back would lead here again
     OpenPath(path, {}, true);
 }
 

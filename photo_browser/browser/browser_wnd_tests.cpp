@@ -528,6 +528,13 @@ TEST_F(Browser, LeavesAFolderThatVanishes) {
         return browser.GetFolderPath() == place;
     })) << browser.GetFolderPath();
     EXPECT_EQ(browser.GetHistory().GetBackCount(), 0) << "the way back doesn't lead there either";
+
+    const ItemId card[] = {{ItemKind::Computer}, {ItemKind::Volume, "/media/unplugged"}, {ItemKind::Name, "DCIM"}};
+    ASSERT_TRUE(browser.OpenPidl(ItemIdList(card[0]) + ItemIdList(card[1]) + ItemIdList(card[2]), {}, false));
+    desktop.pump();
+    EXPECT_EQ(browser.GetFolderPidl(), ItemIdList(card[0])) << "\"/media\" is a folder of the system";
+    browser.GoBack();
+    EXPECT_EQ(browser.GetFolderPath(), place);
 }
 
 TEST_F(Browser, GoingBackSkipsFoldersThatWereRenamedOrDeleted) {
