@@ -40,6 +40,7 @@ const MessageMap& CDeviceImportDlg::GetMessageMap() const {
     static const MessageMap map{
         CDialog::GetMessageMap(),
         notice(CBN_SELCHANGE, ids::ImportSource, &Dialog::OnSourceChosen),
+        notice(CBN_EDITCHANGE, ids::ImportSource, &Dialog::OnSourceTyped),
         notice(CBN_KILLFOCUS, ids::ImportSource, &Dialog::OnSourceLeft),
         notice(CBN_SELCHANGE, ids::ImportTarget, &Dialog::OnTargetChosen),
         notice(CBN_EDITCHANGE, ids::ImportTarget, &Dialog::OnTargetLeft),
@@ -136,6 +137,9 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
 }
 
 bool CDeviceImportDlg::canTransfer() const {
+    // transfer() first shows a newly entered folder.
+    const std::string source = folderIn(sources);
+    if (!source.empty() && source != card.path && source != wanted) return true;
     const std::string target = folderIn(targets);
     if (reading.isWaiting() || pictures.CountMarked() == 0 || target.empty() || target == card.path) return false;
     // This is called with every key, so slow disks aren't accessed here. transfer() does that.

@@ -22,6 +22,7 @@ private:
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
     void OnSourceChosen();
+    void OnSourceTyped() { showState(); }
     void OnSourceLeft() { showFolder(folderIn(sources)); }
     void OnTargetChosen();
     void OnTargetLeft() { showState(); }

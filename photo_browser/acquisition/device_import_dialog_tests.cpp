@@ -205,6 +205,14 @@ TEST_F(Import, ACardThatIsChosenByHandIsSearched) {
     SetFocus(GetDlgItem(*dialog, ImportSource));
     SetFocus(GetDlgItem(*dialog, ImportTarget));
     EXPECT_TRUE(pumpUntil([&] { return state() == "0 of 0 marked"; })) << state();
+    EXPECT_FALSE(canCopy());
+    SetFocus(GetDlgItem(*dialog, ImportSource));
+    desktop.press('A', MK_CONTROL);
+    desktop.type(card);
+    EXPECT_TRUE(canCopy()) << "Enter would do nothing";
+    click(CopyMarked);
+    EXPECT_TRUE(pumpUntil([&] { return state() == "3 of 3 marked"; })) << state();
+    EXPECT_TRUE(names(home).empty()) << "the folder is only shown";
 }
 
 TEST_F(Import, RefusesAFolderThatIsTheSame) {
