@@ -157,7 +157,8 @@ void CBrowserWnd::ShowChanges() {
 }
 
 void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
-    if (awaitedView) return work(); // the items aren't known yet, so new ones can't be recognised
+    // While the folder is read or a search fills it, the new items aren't only those of `work`.
+    if (awaitedView || IsSearching()) return work();
     const auto items = [this] {
         std::vector<KpxItem> all;
         for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)

@@ -61,7 +61,11 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
         EXPECT_TRUE(browser.IsSearching());
         const std::string found = browser.GetFolderPath();
         EXPECT_EQ(path::parent(found), results);
-        EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching() && names().size() == 10; }));
+        browser.SelectWhatComes([&] { // as if a card were put in meanwhile
+            EXPECT_TRUE(
+                pumpUntil([&] { return desktop.advance(500), !browser.IsSearching() && names().size() == 10; }));
+        });
+        EXPECT_TRUE(selection().empty()) << "the next Delete would take them";
         EXPECT_EQ(names().front(), "p10.jpg");
         EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NothingHere)) << "once all are deleted";
 
