@@ -120,6 +120,7 @@ void CDeviceImportDlg::showFolder(const std::string& path) {
 }
 
 void CDeviceImportDlg::showPictures(CardFolder found) {
+    const bool isOtherTyped = folderIn(sources) != wanted;
     card = std::move(found);
     wanted = card.path;
     SendMessage(pictures, WM_SETREDRAW, false);
@@ -131,7 +132,8 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
     SendMessage(pictures, WM_SETREDRAW, true);
     std::vector<std::string> offered = card.others;
     if (!card.path.empty()) offered.insert(std::ranges::lower_bound(offered, card.path), card.path);
-    sources.Offer(offered, card.path);
+    // Offer() would replace a folder that was typed meanwhile, and Enter would copy from this one.
+    if (!isOtherTyped) sources.Offer(offered, card.path);
     pictures.StartLoading();
     showState();
 }

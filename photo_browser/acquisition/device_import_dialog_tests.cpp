@@ -213,6 +213,12 @@ TEST_F(Import, ACardThatIsChosenByHandIsSearched) {
     click(CopyMarked);
     EXPECT_TRUE(pumpUntil([&] { return state() == "3 of 3 marked"; })) << state();
     EXPECT_TRUE(names(home).empty()) << "the folder is only shown";
+
+    SetDlgItemText(*dialog, ImportSource, disk.path);
+    SendDlgItemMessage(*dialog, CopyMarked, BM_CLICK);
+    SetDlgItemText(*dialog, ImportSource, card); // typed while the other folder is read
+    EXPECT_TRUE(pumpUntil([&] { return state() == "0 of 0 marked"; })) << state();
+    EXPECT_EQ(GetDlgItemText(*dialog, ImportSource), card) << "Enter would copy from the other folder";
 }
 
 TEST_F(Import, RefusesAFolderThatIsTheSame) {
