@@ -347,8 +347,9 @@ void CBrowserWnd::OnLeaveMissingFolder() {
     std::string path = place ? SHGetPathFromIDList(*place) : ""; // not from `folder`, which can't be read any more
     if (!isGone(path)) return;
     history.DropCurrent(); // otherwise going back would lead here again
-    // Without its disk, only the system's folder of mount points would be left.
-    if (lacksDisk(path)) return void(OpenDefaultFolder(true));
+    // Without its disk, which the first two elements of `place` name, only the system's folder of mount points would be
+    // left. An ordinary folder in "/mnt" lies on the disk "/", so its parent is shown.
+    if (lacksDisk(SHGetPathFromIDList(place->first(2)))) return void(OpenDefaultFolder(true));
     while (!path::isRoot(path) && !folderExists(path))
         path = path::parent(path);
     OpenPath(path, {}, true);

@@ -535,6 +535,12 @@ TEST_F(Browser, LeavesAFolderThatVanishes) {
     EXPECT_EQ(browser.GetFolderPidl(), ItemIdList(card[0])) << "\"/media\" is a folder of the system";
     browser.GoBack();
     EXPECT_EQ(browser.GetFolderPath(), place);
+
+    const ItemId inMnt[] = {{ItemKind::Volume, "/"}, {ItemKind::Name, "mnt"}, {ItemKind::Name, "deleted"}};
+    const ItemIdList mnt = ItemIdList(card[0]) + ItemIdList(inMnt[0]) + ItemIdList(inMnt[1]);
+    ASSERT_TRUE(browser.OpenPidl(mnt + ItemIdList(inMnt[2]), {}, false));
+    desktop.pump();
+    EXPECT_EQ(browser.GetFolderPidl(), mnt) << "its disk is present";
 }
 
 TEST_F(Browser, GoingBackSkipsFoldersThatWereRenamedOrDeleted) {
