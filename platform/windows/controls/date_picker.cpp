@@ -6,6 +6,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <tuple>
 #include <utility>
 #include <vector>
 
@@ -150,7 +151,14 @@ class DatePicker : public Control {
 
     // ---- typing ----
 
-    void beginAnew() { numbers.assign(1, {}); }
+    void beginNumbers() {
+        numbers.assign(1, {});
+        typedBefore = typed;
+    }
+    void beginAnew() {
+        beginNumbers();
+        steps.clear();
+    }
 
     // Typed parts are stored until typing ends, because a part may be invalid only together with the old ones: the 31st
     // while June is shown, or 29 February before the year is typed.
@@ -164,17 +172,35 @@ class DatePicker : public Control {
         if (got) current = 0; // typing begins with the first part of the date
     }
 
+    // All that a typed character may change, besides the date.
+    auto state() { return std::tie(current, typed, typedBefore, numbers, before, isFilling, hasJustEnded); }
+
+    void takeBackCharacter() {
+        if (steps.empty()) return;
+        const Step last = std::move(steps.back());
+        steps.pop_back();
+        state() = last.state;
+        repaint();
+        change(last.day);
+    }
+
     bool character(char32_t character) override {
+        if (character == VK_BACK) {
+            takeBackCharacter();
+            return true;
+        }
         constexpr std::u32string_view separators = U"/.-,"; // number pads have a comma in many countries
-        if (separators.find(character) != separators.npos) {
+        const bool isSeparator = separators.find(character) != separators.npos;
+        if (!isSeparator && (character < '0' || character > '9')) return false;
+        steps.push_back({dayOf(time), state()});
+        if (isSeparator) {
             if (!std::exchange(hasJustEnded, false)) goTo((current + 1) % 3);
             if (numbers.size() == 3)
-                beginAnew();
+                beginNumbers();
             else if (!numbers.back().empty())
                 numbers.emplace_back();
             return true;
         }
-        if (character < '0' || character > '9') return false;
         hasJustEnded = false;
         if (typed == Typed()) before = dayOf(time);
         const auto order = parts();
@@ -185,11 +211,11 @@ class DatePicker : public Control {
         const auto whole = wholeDate(order);
         if (whole) {
             typed = *whole;
-            current = 2;
-            kind = order.back().kind;
+            current = numbers.size() == 2 ? 1 : 2; // the year may follow
+            kind = order[size_t(current)].kind;
         }
         const bool isFull = endsWith(typed[kind], kind);
-        if (whole && isFull) beginAnew();
+        if (whole && isFull && current == 2) beginNumbers();
         change(typedDay());
         if (!isFull || !alive()) return true;
         goTo((current + 1) % 3);
@@ -198,7 +224,7 @@ class DatePicker : public Control {
     }
 
     // Three numbers with separators or eight digits are a whole date in the order of the format, whatever part typing
-    // began in.
+    // began in. So are a day and a month, if the first number can't be a month.
     std::optional<Typed> wholeDate(const std::array<DatePart, 3>& order) const {
         const auto mostDigits = [](const DatePart& part) -> size_t { return part.kind == DatePart::Year ? 4 : 2; };
         Typed whole;
@@ -207,6 +233,15 @@ class DatePicker : public Control {
                 if (numbers[i].size() > mostDigits(order[i])) return std::nullopt;
                 whole[order[i].kind] = numbers[i];
             }
+            return whole;
+        }
+        if (numbers.size() == 2 && order[0].kind == DatePart::Day) {
+            if (numbers[0].size() != 2 || numbers[1].size() > 2) return std::nullopt;
+            const int first = std::atoi(numbers[0].c_str()), second = std::atoi(numbers[1].c_str());
+            if (first <= 12 || first > 31 || second > 12) return std::nullopt;
+            whole = typedBefore; // keeps the year
+            whole[DatePart::Day] = numbers[0];
+            whole[DatePart::Month] = numbers[1];
             return whole;
         }
         if (numbers.size() != 1 || numbers[0].size() != 8) return std::nullopt;
@@ -291,9 +326,15 @@ class DatePicker : public Control {
     int current = 0; // the part that the arrow keys change
     Typed typed;
     std::vector<std::string> numbers; // typed since the last click or arrow key, with separators between them
+    Typed typedBefore;                // the parts that were typed before these numbers
     year_month_day before;            // the date before typing began
     bool isFilling = false;           // further digits are added to the current part
     bool hasJustEnded = false; // a digit has just completed the previous part, so a separator that follows is ignored
+    struct Step {
+        year_month_day day;
+        std::tuple<int, Typed, Typed, std::vector<std::string>, year_month_day, bool, bool> state;
+    };
+    std::vector<Step> steps; // what Backspace returns to: one for each character since the last click or arrow key
     bool open = false;
 };
 } // namespace

@@ -171,10 +171,11 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
     const std::string make = "localedef -i en_GB -f UTF-8 " + locales.path + "/en_GB.UTF-8 2> /dev/null";
     ASSERT_EQ(std::system(make.c_str()), 0) << "the package locales is missing";
     setenv("LOCPATH", locales.path.c_str(), 1);
-    constexpr int month = 34, year = 60;
+    constexpr int first = 14, month = 34, year = 60;
     const struct {
         const char *language, *typed, *day;
-        int clicked = 0; // a place in the field
+        int clicked = 0;              // a place in the field
+        const char* inYear = nullptr; // typed into the year before
     } cases[] = {
         {"en_US", "05/03/2024", "2024-5-3"},
         {"en_US", "1/2/2024", "2024-1-2"},
@@ -197,6 +198,11 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "24122025", "2025-12-24", month},
         {"en_GB", "24.12.2025 1.2.2024", "2024-2-1", month},
         {"en_US", "2/29/2024", "2024-2-29", month},
+        // A day and a month.
+        {"en_GB", "24.12", "2026-12-24", month},
+        {"en_GB", "24.12", "2026-12-24", year},
+        {"en_GB", "24.12", "2024-12-24", first, "2024"},
+        {"en_GB", "31.52024", "2024-5-31", month},
         // A day above 12 tells that the order is that of another country.
         {"en_US", "24.12.2025", "2025-12-24"},
         {"en_GB", "2/13/24", "2024-2-13"},
@@ -204,8 +210,14 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "5", "2026-5-30", month},
         {"en_GB", "5.2024", "2024-5-30", month},
         {"en_GB", "20122412", "2012-12-24", year},
+        // Backspace.
+        {"en_GB", "25\b4.12", "2026-12-24"},
+        {"en_GB", "24.12\b1.2025", "2025-11-24"},
+        {"en_GB", "25\b\b24.12.2025", "2025-12-24", month},
+        {"en_GB", "24.12.2025\b4", "2024-12-24", year},
+        {"en_US", "12/31/2024\b\b\b\b\b\b\b\b\b\b\b", "2026-6-30"},
     };
-    for (const auto& [language, typed, day, clicked] : cases) {
+    for (const auto& [language, typed, day, clicked, inYear] : cases) {
         setUserLocale(language);
         HWND picker = log.add("DatePicker", WS_TABSTOP, {0, 0, 104, 26}, 5);
         SetFocus(picker);
@@ -217,6 +229,10 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         time.wDay = 30;
         SendMessage(picker, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&time));
         SetFocus(picker);
+        if (inYear) {
+            desktop.click(picker, {year, 13});
+            desktop.type(inYear);
+        }
         if (clicked) desktop.click(picker, {clicked, 13});
         desktop.type(typed);
         SendMessage(picker, DTM_GETSYSTEMTIME, 0, LPARAM(&time));
