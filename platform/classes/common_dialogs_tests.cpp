@@ -176,6 +176,77 @@ TEST_F(CommonDialogs, SavingOpensTheMarkedFolderFirst) {
     }
 }
 
+TEST_F(CommonDialogs, TheNameToSaveIsTypedAfterEachClick) {
+    (void)createFolder(folder.path + "/album/inner");
+    const auto part = [](int id) { return GetDlgItem(GetActiveWindow(), id); };
+    const auto click = [&](int id) { desktop.click(part(id), {8, 8}); };
+    const auto clickInner = [&] { desktop.click(part(ids::FileList), {40, 36}); };
+    const auto chooseSecond = [&](int box) {
+        RECT field;
+        GetWindowRect(part(box), &field);
+        const int row = int(SendMessage(part(box), CB_GETITEMHEIGHT));
+        click(box);
+        desktop.click(nullptr, {field.left + 20, field.bottom + row * 3 / 2});
+    };
+    const auto nameFolder = [&](const char* name, int lastKey = VK_RETURN) {
+        click(ids::NewFolder);
+        desktop.type(name);
+        desktop.press(lastKey);
+    };
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        const char* saved;       // after "pie" was typed
+        bool opensFirst = false; // Enter opens the new folder
+    } cases[] = {
+        {"double-click",
+         [&] {
+             desktop.doubleClick(part(ids::FileList), {40, 36});
+         },
+         "/album/inner/pie.png"},
+        {"Enter", [&] { clickInner(), desktop.press(VK_RETURN); }, "/album/inner/pie.png"},
+        {"place", [&] { chooseSecond(ids::FilePlaces); }, "/pie.png"},
+        {"Up", [&] { clickInner(), click(ids::FolderUp); }, "/pie.png"},
+        {"Up while typing", [&] { desktop.type("Ko"), click(ids::FolderUp); }, "/Kopie.png"},
+        {"type", [&] { chooseSecond(ids::FileType); }, "/album/pie.png"},
+        {"new folder", [&] { nameFolder("prints"); }, "/album/prints/pie.png", true},
+        {"not named", [&] { nameFolder("prints", VK_ESCAPE); }, "/album/New folder/pie.png", true},
+        {"refused name", [&] { nameFolder("a/b"), desktop.press(VK_RETURN); }, "/album/New folder 2/pie.png", true},
+        {"name left by a click", [&] { nameFolder("scans", VK_END), click(ids::FileName); }, "/album/pienew.png"},
+    };
+    for (const auto& [name, act, saved, opensFirst] : cases) {
+        CFileDialog dialog(Purpose::Save, owner);
+        dialog.path = folder.path + "/album/new.png";
+        dialog.filter = "PNG|*.png|JPEG|*.jpg||";
+        desktop.later(act);
+        desktop.later([&] {
+            desktop.type("pie");
+            if (opensFirst) desktop.press(VK_RETURN);
+        });
+        desktop.later([&] {
+            EXPECT_EQ(dialog.selectedPath(), folder.path + saved) << name;
+            desktop.press(VK_ESCAPE);
+        });
+        EXPECT_EQ(dialog.DoModal(), IDCANCEL) << name;
+    }
+    // Whoever goes through the list by keys stays there, and so does everybody who opens a file.
+    for (const Purpose purpose : {Purpose::Save, Purpose::Open}) {
+        CFileDialog dialog(purpose, owner);
+        dialog.folder = folder.path + "/album";
+        desktop.later([&] {
+            clickInner();
+            if (purpose == Purpose::Save) desktop.press(VK_HOME);
+            desktop.press(VK_RETURN);
+        });
+        desktop.later([&] {
+            EXPECT_EQ(dialog.selectedPath(), folder.path + "/album/inner");
+            EXPECT_EQ(GetFocus(), part(ids::FileList)) << int(purpose);
+            desktop.press(VK_ESCAPE);
+        });
+        EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+    }
+}
+
 TEST_F(CommonDialogs, TheFolderAboveCanBeChosenAtOnce) {
     (void)createFolder(folder.path + "/album/inner");
     CFileDialog dialog(Purpose::Folder, owner);

@@ -127,12 +127,18 @@ bool CFileDialog::OnInitDialog() {
         if (path::isAbsolute(first) && open(path::normalized(first))) break;
     SetDlgItemText(*this, ids::FileName, name);
     CDialog::OnInitDialog();
-    SetFocus(GetDlgItem(*this, ids::FileName));
-    // Selects the name without its extension, so that typing replaces only that. A name like "Summer 2.5" may have no
-    // extension.
-    const bool hasEnding = purpose != Purpose::Folder && HasExtension(name);
-    SendDlgItemMessage(*this, ids::FileName, EM_SETSEL, 0, LPARAM((hasEnding ? path::baseName(name) : name).size()));
+    goToName();
     return false;
+}
+
+// Selects the name without its extension, so that typing replaces only that. A name like "Summer 2.5" may have no
+// extension.
+void CFileDialog::goToName() {
+    SetFocus(GetDlgItem(*this, ids::FileName));
+    const std::string name = GetDlgItemText(*this, ids::FileName);
+    const bool hasEnding = purpose != Purpose::Folder && HasExtension(name);
+    const size_t selected = (hasEnding ? path::withExtension(name, "") : name).size();
+    SendDlgItemMessage(*this, ids::FileName, EM_SETSEL, 0, LPARAM(selected));
 }
 
 // ---- the folder that is shown -----------------------------------------------------------------------------------
@@ -159,7 +165,10 @@ void CFileDialog::show(const std::string& newFolder) {
                    FormatString(platformResources(), ids::FolderNotOpened, displayText(newFolder),
                                 FailureReason(opened.error())),
                    GetWindowText(*this), MB_ICONWARNING);
+        return;
     }
+    // After a click, the name of the file to save is typed next. It may be half typed already.
+    if (purpose == Purpose::Save && !isGoingByKeys && GetFocus() != GetDlgItem(*this, ids::FileName)) goToName();
 }
 
 void CFileDialog::OnSize() {
@@ -237,14 +246,16 @@ void CFileDialog::OnPlace() {
 }
 
 void CFileDialog::OnUp() {
-    leaveFor(path::parent(folder));
     if (const HWND keys = std::exchange(keysBeforeUp, nullptr)) SetFocus(keys);
+    leaveFor(path::parent(folder));
 }
 
 // A click on "Up" leaves the keys where they are: a name is typed next, and Enter confirms it instead of going up
 // again.
 bool CFileDialog::PreTranslateMessage(MSG& message) {
     const bool isPress = message.message == WM_LBUTTONDOWN || message.message == WM_LBUTTONDBLCLK;
+    const bool isKey = message.message == WM_KEYDOWN || message.message == WM_SYSKEYDOWN;
+    if (isPress || (isKey && message.wParam != VK_RETURN)) isGoingByKeys = isKey;
     if (isPress && message.hwnd == GetDlgItem(*this, ids::FolderUp))
         keysBeforeUp = IsChild(list, GetFocus()) ? HWND(list) : GetFocus(); // a new folder may be getting its name
     return CDialog::PreTranslateMessage(message);
@@ -255,6 +266,7 @@ void CFileDialog::OnType() {
     typedMasks.clear();
     show(folder);
     OnTypeChange();
+    if (GetFocus() == GetDlgItem(*this, ids::FileName)) goToName(); // the name may have lost its extension
 }
 
 void CFileDialog::OnNewFolder() {
@@ -283,9 +295,17 @@ LRESULT CFileDialog::OnBeginLabelEdit(NMLVDISPINFO& notice) {
 }
 
 void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
-    const std::string& renamed = notice.item.pszText;
-    if (!(notice.item.mask & LVIF_TEXT) || renamed.empty() || size_t(notice.item.iItem) >= items.size()) return;
-    std::string& old = items[size_t(notice.item.iItem)].name;
+    const bool isLeftByClick = GetKeyState(VK_LBUTTON) < 0; // what was clicked gets the keys
+    renameNewFolder(notice.item);
+    if (purpose != Purpose::Save || isLeftByClick || !IsWindowVisible(*this)) return;
+    goToName();
+    list.SetItemState(notice.item.iItem, LVIS_SELECTED, LVIS_SELECTED); // so that Enter opens the new folder
+}
+
+void CFileDialog::renameNewFolder(const LVITEM& item) {
+    const std::string& renamed = item.pszText;
+    if (!(item.mask & LVIF_TEXT) || renamed.empty() || size_t(item.iItem) >= items.size()) return;
+    std::string& old = items[size_t(item.iItem)].name;
     if (renamed == old) return;
     if (renamed.find('/') != renamed.npos) { // this would move the folder
         MessageBox(*this, text(ids::NameHasSlash), GetWindowText(*this), MB_ICONWARNING);
@@ -390,7 +410,7 @@ void CFileDialog::OnOK() {
         // A folder that is selected in the list when saving isn't in the name field, which holds the new file's name.
         if (purpose != Purpose::Save || !inList) SetDlgItemText(*this, ids::FileName, "");
         // After a click on the button, a name is typed next. The button would lose it, and take its spaces as presses.
-        if (GetFocus() == GetDlgItem(*this, IDOK)) SetFocus(GetDlgItem(*this, ids::FileName));
+        if (GetFocus() == GetDlgItem(*this, IDOK)) goToName();
         return show(file);
     }
     if (accept(file)) EndDialog(*this, IDOK);

@@ -55,6 +55,8 @@ private:
     Result<void> open(const std::string& newFolder);
     void show(const std::string& newFolder); // shows a message if that fails
     void leaveFor(const std::string& newFolder);
+    void goToName(); // gives the keys to the file's name and selects it
+    void renameNewFolder(const LVITEM& item);
     void fillPlaces();
     void fillList(std::vector<FileInfo> found);
     void fitColumns();
@@ -83,6 +85,7 @@ private:
     // The last new folder; only this one can be renamed, because otherwise a slow double-click would start renaming.
     std::string made;
     HWND keysBeforeUp = nullptr; // the control that had the focus when "Up" was clicked
+    bool isGoingByKeys = false;  // a key other than Enter was pressed after the last click
     CListCtrl list;
     CComboBox placeBox, typeBox;
 };
