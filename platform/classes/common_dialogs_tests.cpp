@@ -229,6 +229,19 @@ TEST_F(CommonDialogs, TheNameToSaveIsTypedAfterEachClick) {
         });
         EXPECT_EQ(dialog.DoModal(), IDCANCEL) << name;
     }
+    // Whoever goes to another window of the program while a folder gets its name isn't called back.
+    const Ground other;
+    CFileDialog left(Purpose::Save, owner);
+    left.folder = folder.path;
+    desktop.later([&] { nameFolder("left", VK_END); });
+    desktop.later([&] {
+        SetActiveWindow(other);
+        EXPECT_EQ(GetActiveWindow(), other);
+        EXPECT_TRUE(folderExists(folder.path + "/left"));
+        SetActiveWindow(left);
+        desktop.press(VK_ESCAPE);
+    });
+    EXPECT_EQ(left.DoModal(), IDCANCEL);
     // Whoever goes through the list by keys stays there, and so does everybody who opens a file.
     for (const Purpose purpose : {Purpose::Save, Purpose::Open}) {
         CFileDialog dialog(purpose, owner);

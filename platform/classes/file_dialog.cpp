@@ -297,7 +297,9 @@ LRESULT CFileDialog::OnBeginLabelEdit(NMLVDISPINFO& notice) {
 void CFileDialog::OnEndLabelEdit(NMLVDISPINFO& notice) {
     const bool isLeftByClick = GetKeyState(VK_LBUTTON) < 0; // what was clicked gets the keys
     renameNewFolder(notice.item);
-    if (purpose != Purpose::Save || isLeftByClick || !IsWindowVisible(*this)) return;
+    const HWND active = GetActiveWindow();                  // null while another program has the keys
+    const bool isLeftForWindow = active && active != *this; // SetFocus() would bring the dialog back to the front
+    if (purpose != Purpose::Save || isLeftByClick || isLeftForWindow || !IsWindowVisible(*this)) return;
     goToName();
     list.SetItemState(notice.item.iItem, LVIS_SELECTED, LVIS_SELECTED); // so that Enter opens the new folder
 }
