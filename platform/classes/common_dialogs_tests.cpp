@@ -239,6 +239,15 @@ TEST_F(CommonDialogs, TheNameToSaveIsTypedAfterEachClick) {
         EXPECT_EQ(GetActiveWindow(), other);
         EXPECT_TRUE(folderExists(folder.path + "/left"));
         SetActiveWindow(left);
+        nameFolder("made");
+    });
+    desktop.later([&] { desktop.activateOther(); });
+    desktop.later([&] {
+        desktop.activateOther(false);
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] {
+        EXPECT_EQ(left.selectedPath(), folder.path + "/made") << "Enter didn't open the new folder";
         desktop.press(VK_ESCAPE);
     });
     EXPECT_EQ(left.DoModal(), IDCANCEL);

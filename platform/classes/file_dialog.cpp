@@ -57,6 +57,7 @@ const MessageMap& CFileDialog::GetMessageMap() const {
     static const MessageMap map{
         CDialog::GetMessageMap(),
         on<WM_SIZE>(&CFileDialog::OnSize),
+        on<WM_ACTIVATE>(&CFileDialog::OnActivate),
         notify(LVN_ITEMCHANGED, ids::FileList, &CFileDialog::OnItemChanged),
         notify(LVN_GETDISPINFO, ids::FileList, &CFileDialog::OnDisplayInfo),
         notify(LVN_BEGINLABELEDIT, ids::FileList, &CFileDialog::OnBeginLabelEdit),
@@ -394,6 +395,14 @@ void CFileDialog::OnNameField() {
     const FileInfo* item = marked();
     if (purpose == Purpose::Save && item && item->isFolder())
         list.SetItemState(int(item - items.data()), 0, LVIS_SELECTED);
+}
+
+// When the user comes back from another window, the name may get the keys again, which calls OnNameField(). A new
+// folder stays marked nevertheless, or the file would be saved beside it.
+void CFileDialog::OnActivate() {
+    const int before = list ? list.GetNextItem(-1, LVNI_SELECTED) : -1;
+    Default();
+    if (before >= 0) list.SetItemState(before, LVIS_SELECTED, LVIS_SELECTED);
 }
 
 void CFileDialog::OnOK() {

@@ -72,6 +72,7 @@ private:
     LRESULT OnBeginLabelEdit(NMLVDISPINFO& notice);
     void OnEndLabelEdit(NMLVDISPINFO& notice);
     void OnSize();
+    void OnActivate();
     void OnNameField();
     void OnPlace();
     void OnType();
