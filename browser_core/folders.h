@@ -69,13 +69,14 @@ inline bool isNeverShown(std::string_view name) { return name.starts_with('.') |
 #pragma GCC visibility push(default)
 extern "C" {
 
-// A new folder has no items until its first rescan. Returns null if the place doesn't exist.
+// A new folder has no items until its first rescan, except for a duplicate with copySettings. Returns null if the place
+// doesn't exist.
 KpxFolder KpxFolderOpenFromPath(KpxContext context, const char* path);
 KpxFolder KpxFolderOpenFromPIDL(KpxContext context, const ItemIdList* place);
 KpxFolder KpxFolderOpenRoot(KpxContext context); // the desktop
 // The item must be a folder. copySettings also copies the order, filter, scanning mode and notify object.
 KpxFolder KpxFolderOpenFromItem(KpxFolder folder, KpxItem item, int copySettings);
-KpxFolder KpxFolderDuplicate(KpxFolder folder, int copySettings);
+KpxFolder KpxFolderDuplicate(KpxFolder folder, int copySettings); // also copies the items, without notifications
 void KpxFolderClose(KpxFolder folder, int reportRemovals);
 
 KpxNotify KpxFolderAdvise(KpxFolder folder, KpxNotify notify); // returns the previous one, or null if that was closed
@@ -86,7 +87,7 @@ int KpxFolderRescan(KpxFolder folder, int ignored = 0);
 // These rescan at the next KpxCheckForEvents(). KpxFolderRescanned follows.
 int KpxFolderForceRescan(KpxFolder folder);
 void KpxFolderForceRescanFromPath(KpxContext context, const char* path);
-void KpxFolderRefreshAll(KpxContext context);
+void KpxFolderRefreshAll(KpxContext context);               // also sorts items that have kept their positions
 int KpxFolderSetChangeScanning(KpxFolder folder, int mode); // a KpxScanning
 int KpxFolderIsRescanInProgress(KpxFolder folder);          // 1 only within notifications of a merge
 uint32_t KpxFolderGetChangeMask(KpxFolder folder);          // KpxChangeMask of the last rescan or sort

@@ -48,7 +48,30 @@ std::shared_ptr<Folder> Folder::openLike(ItemIdList place, bool copySettings) co
 
 std::shared_ptr<Folder> Folder::duplicate(bool copySettings) {
     writeUserOrder(); // the copy reads this file
-    return openLike(place, copySettings);
+    const auto copy = openLike(place, copySettings);
+    if (copySettings) copy->copyItems(*this);
+    return copy;
+}
+
+// The first merge of the copy finds the items in the order that the user sees, and keeps it.
+void Folder::copyItems(const Folder& from) {
+    order.reserve(from.order.size());
+    for (const auto& item : from.order) {
+        if (item->state == Item::gone) continue;
+        auto copy = std::make_unique<Item>();
+        copy->data = item->data;
+        copy->shellRank = item->shellRank;
+        copy->userIndex = item->userIndex;
+        ItemTable::shared().add(*copy, *this);
+        if (item->handle == from.renaming.item) renaming = {from.renaming.newPath, copy->handle};
+        order.push_back(std::move(copy));
+    }
+    numberItems();
+    filterChanged = true; // the items may still be those of an earlier filter
+    // An order that the user has chosen, but not changed, isn't stored.
+    userOrderKnown = from.userOrderKnown;
+    storedOrder = from.storedOrder;
+    leftPlaces = from.leftPlaces;
 }
 
 std::shared_ptr<Folder> Folder::openItem(const Item* item, bool copySettings) const {

@@ -25,7 +25,7 @@ public:
     ~Folder();
 
     // Opens the same place, or an item that is a folder, once more. Returns null if the target doesn't exist.
-    // copySettings: copies the order, filter, scanning mode and notify object.
+    // copySettings: copies the order, filter, scanning mode and notify object; duplicate() copies the items, too.
     std::shared_ptr<Folder> duplicate(bool copySettings);
     std::shared_ptr<Folder> openItem(const Item* item, bool copySettings) const;
     // Rescans all folders of the context that show this path and follow changes.
@@ -61,7 +61,7 @@ public:
     // Returns false if the order couldn't be stored.
     bool moveItemsAfter(const std::vector<Item*>& moved, Item* anchor);
     void forgetUserOrder();
-    bool isAlwaysSorted = false; // renamed items don't keep their positions
+    bool isAlwaysSorted = false; // renamed and changed items don't keep their positions
 
     // ---- filter and scanning
     const ItemFilter& filter() const { return shown; }
@@ -70,7 +70,8 @@ public:
     bool followsChanges() const { return scanning != KpxScanOff; }
     bool rescan(); // immediately; false if a merge is running or the disk doesn't respond
     void forceRescan() { isForced = true; }
-    void poll(); // called by KpxCheckForEvents()
+    void refresh() { isForced = isSortDue = true; } // also sorts items that have kept their positions
+    void poll();                                    // called by KpxCheckForEvents()
     bool isMerging() const { return merging; }
     uint32_t changes = 0; // KpxChangeMask of the last merge or sort
 
@@ -99,6 +100,7 @@ private:
     };
 
     std::shared_ptr<Folder> openLike(ItemIdList place, bool copySettings) const;
+    void copyItems(const Folder& from);
     void startScan(Reasons reasons);
     void dropScan();
     void finishScan(ScanResult found);
@@ -139,7 +141,8 @@ private:
     Reasons scanReasons;
     Renaming renaming;
     Reasons waiting; // reasons of scans that were cancelled or whose results were outdated
-    bool isForced = false, isFilled = false, merging = false, closed = false, keptPosition = false;
+    bool isForced = false, isFilled = false, merging = false, closed = false;
+    bool isSortDue = false; // the next merge sorts all
 };
 
 WorkQueue& scanner();

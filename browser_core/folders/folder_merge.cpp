@@ -10,13 +10,15 @@
 void FolderMerge::run(ScanResult found) {
     folder.merging = true;
     folder.changes = 0;
-    const bool keptPosition = folder.keptPosition;
     take(std::move(found.items));
     placeItems();
     if (!tellArrivals()) return;
     const bool hasArrivals = folder.changes & (KpxItemsAdded | KpxItemsChanged);
     if (!tellDepartures()) return;
-    if (hasArrivals || isArranged || (keptPosition && !folder.keptPosition)) folder.tell(KpxFolderReordered);
+    // Not before, since the host expects a renamed item directly behind the one that it replaces.
+    const bool isRefreshed = std::exchange(folder.isSortDue, false);
+    if (isRefreshed) sort();
+    if (hasArrivals || isArranged || isRefreshed) folder.tell(KpxFolderReordered);
     if (folder.isClosed()) return;
     if (folder.changes & (KpxItemsAdded | KpxItemsRemoved | KpxItemsChanged)) folder.armOtherWatches();
     folder.merging = false;
@@ -62,11 +64,20 @@ void FolderMerge::update(Item& item, ItemData data) {
     }
     RecentPreviews::shared().forget(item.data.target());
     notePlace(item);
+    hasMoved |= isMoved(item.data, data);
     item.data = std::move(data);
     item.previewWanted = true;
     item.indicatorsAsked = item.indicatorsRead = false;
     item.indicators = {};
     item.state = Item::changed;
+}
+
+// While a file is being copied, it grows, and gets the earlier date of the original last. A later date doesn't count:
+// pictures would jump to the end when they are turned.
+bool FolderMerge::isMoved(const ItemData& before, const ItemData& now) const {
+    const int key = folder.sortKeys.empty() ? 0 : std::abs(folder.sortKeys.front());
+    return (key == KpxSortSize && now.size != before.size) ||
+           (key == KpxSortWritten && now.written.ticks < before.written.ticks);
 }
 
 void FolderMerge::add(ItemData data, uint32_t rank) {
@@ -145,7 +156,7 @@ void FolderMerge::keepUserPlaces() {
             notePlace(*item);
         }
     for (const auto& item : folder.order)
-        if (item->state == Item::changed) takePlaceBefore(*item);
+        if (item->state == Item::changed && takePlaceBefore(*item)) hasMoved |= folder.isByUser();
     for (const auto& item : added) {
         if (takePlaceBefore(*item)) continue;
         const auto takePlace = [&](const std::string& path) {
@@ -172,18 +183,15 @@ void FolderMerge::placeItems() {
     if (folder.userOrderKnown) keepUserPlaces();
     std::ranges::move(added, std::back_inserter(folder.order));
     isArranged = folder.takeNewerOrder();
-    // Don't sort again if nothing was added or changed, for example when the disk reports a renaming a second time:
-    // items would move away from where the user sees them. In the order of names, changed contents don't count either.
-    const int key = folder.sortKeys.empty() ? 0 : std::abs(folder.sortKeys.front());
-    const bool isByName = key == KpxSortName || key == KpxSortNatural;
-    const bool isQuiet =
-        added.empty() &&
-        (isByName || std::ranges::none_of(folder.order, [](const auto& item) { return item->state == Item::changed; }));
     // Links whose pictures were renamed before the album was opened arrive one by one, among others that are known.
     const bool onlyRenamed = !replacements.empty() && (added.empty() || !folder.isAlbum);
-    folder.keptPosition = !isArranged && !folder.isAlwaysSorted && (onlyRenamed || (folder.keptPosition && isQuiet));
+    // Known items stay where the user sees them, for example when a picture was turned.
+    const bool keepsPositions = onlyRenamed || (added.empty() && !hasMoved);
     folder.numberItems();
-    if (folder.keptPosition) return;
+    if (isArranged || folder.isAlwaysSorted || !keepsPositions) sort();
+}
+
+void FolderMerge::sort() {
     folder.sort();
     folder.changes |= KpxItemsSorted;
 }

@@ -15,6 +15,7 @@ public:
 private:
     void take(std::vector<ItemData> found);
     void update(Item& item, ItemData data);
+    bool isMoved(const ItemData& before, const ItemData& now) const;
     void add(ItemData data, uint32_t rank);
     bool awaitsPicture(const ItemData& data) const;
     KpxItem replacedBy(const ItemData& data) const;
@@ -24,6 +25,7 @@ private:
     bool takePlaceBefore(Item& item);
     void keepUserPlaces();
     void placeItems();
+    void sort();
     // These return false if a notification has closed the folder.
     bool tellArrivals();
     bool tellDepartures();
@@ -32,6 +34,7 @@ private:
     Folder& folder;
     const bool forgetsSigns;
     bool isArranged = false; // by another window or program
+    bool hasMoved = false;   // a known item belongs elsewhere in the order
     std::vector<std::unique_ptr<Item>> added;
     struct Place {
         FileStamp stamp;

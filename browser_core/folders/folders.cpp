@@ -87,7 +87,7 @@ void KpxFolderForceRescanFromPath(KpxContext context, const char* path) {
 void KpxFolderRefreshAll(KpxContext context) {
     exported([&] {
         Folder::all().forEach([&](const std::shared_ptr<Folder>& folder) {
-            if (folder->context()->handle == context) folder->forceRescan();
+            if (folder->context()->handle == context) folder->refresh();
         });
     });
 }

@@ -83,6 +83,7 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
         if (!renamed || renamed->data.path.empty() || !isName) return 0;
         if (renamed->data.id.elements()[0].kind != ItemKind::Name) return 0; // disks and the trash can't be renamed
         const std::string target = path::join(path::parent(renamed->data.path), name);
+        const ItemIdList id = renamed->data.id;
 
         SHFILEOPSTRUCT operation{.hwnd = owner->context()->parentWindow, .wFunc = FO_RENAME};
         operation.pFrom = {renamed->data.path};
@@ -97,6 +98,15 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
         --suspensions;
         if (result != 0 || operation.fAnyOperationsAborted) return 0;
         owner->expectRenaming({target, item});
+        // Other windows and the editor keep the position as well. Each remembers only one renaming, so even those that
+        // don't follow changes are read before the next one.
+        Folder::all().forEach([&](const std::shared_ptr<Folder>& other) {
+            if (other == owner || other->isAlwaysSorted || other->place != owner->place) return;
+            const Item* const same = other->findItem(id);
+            if (!same) return;
+            other->expectRenaming({target, same->handle});
+            other->forceRescan();
+        });
         if (context) Folder::forceRescans(context, path::parent(target));
         return 1;
     });

@@ -214,11 +214,12 @@ TEST_F(FolderHost, AnOrderWithNewNamesIsUnderstoodBeforeTheFolderIsReadAgain) {
 TEST_F(FolderHost, RenamedFilesStayUntilSomethingElseSorts) {
     const struct {
         int key;
-        std::vector<std::string> renamed, changed;
+        std::vector<std::string> renamed, changed, dated, refreshed;
     } cases[] = {
-        {KpxSortName, {"z", "b", "c"}, {"z", "b", "c"}},
-        {-KpxSortNatural, {"c", "b", "z"}, {"c", "b", "z"}},
-        {KpxSortSize, {"z", "b", "c"}, {"b", "c", "z"}},
+        {KpxSortName, {"z", "b", "c"}, {"z", "b", "c"}, {"z", "b", "c"}, {"b", "c", "z"}},
+        {-KpxSortNatural, {"c", "b", "z"}, {"c", "b", "z"}, {"c", "b", "z"}, {"z", "c", "b"}},
+        {KpxSortSize, {"z", "b", "c"}, {"b", "c", "z"}, {"b", "c", "z"}, {"b", "c", "z"}},
+        {KpxSortWritten, {"z", "b", "c"}, {"z", "b", "c"}, {"c", "b", "z"}, {"c", "b", "z"}},
     };
     for (const auto& each : cases) {
         for (const char* name : {"a", "b", "c"})
@@ -231,6 +232,14 @@ TEST_F(FolderHost, RenamedFilesStayUntilSomethingElseSorts) {
         write("z", "changed contents");
         KpxFolderRescan(folder);
         EXPECT_EQ(names(), each.changed) << each.key;
+        ASSERT_TRUE(setFileTimes(place + "/c", fromUnixTime(1000))); // a copy gets the date of its original last
+        KpxFolderRescan(folder);
+        EXPECT_EQ(names(), each.dated) << each.key;
+        told.clear();
+        KpxFolderRefreshAll(context);
+        KpxFolderRescan(folder);
+        EXPECT_EQ(names(), each.refreshed) << each.key;
+        EXPECT_THAT(told, ElementsAre("206")) << each.key;
         write("y");
         KpxFolderRescan(folder);
         EXPECT_TRUE(std::ranges::is_sorted(names()) || each.key != KpxSortName) << "a new file sorts all";
@@ -238,6 +247,49 @@ TEST_F(FolderHost, RenamedFilesStayUntilSomethingElseSorts) {
             std::filesystem::remove(place + "/" + name);
         KpxFolderClose(std::exchange(folder, nullptr), 0);
     }
+}
+
+// As in the editor, which goes through the pictures of the browser's folder.
+TEST_F(FolderHost, ACopyFollowsTheOrderThatTheUserSees) {
+    for (const char* name : {"a", "b", "c", "d"})
+        write(name);
+    open();
+    const auto rename = [&](const char* from, const char* to) {
+        EXPECT_TRUE(KpxFolderRenameItem(context, folder, find(from), to));
+    };
+    KpxFolder copy = nullptr;
+    const auto inCopy = [&] {
+        std::swap(folder, copy);
+        const auto result = names();
+        std::swap(folder, copy);
+        return result;
+    };
+    rename("b", "y");
+    KpxFolderRescan(folder);
+    rename("c", "x"); // not seen yet when the folder is copied
+    copy = KpxFolderDuplicate(folder, true);
+    KpxFolderAdvise(copy, nullptr);
+    KpxFolderSetChangeScanning(copy, KpxScanOff);
+    KpxFolderRescan(copy);
+    EXPECT_THAT(inCopy(), ElementsAre("a", "y", "x", "d"));
+    KpxFolderRescan(folder);
+    for (const auto& [from, to] : {std::pair("a", "w"), std::pair("w", "v"), std::pair("y", "u")}) {
+        rename(from, to);
+        EXPECT_TRUE(pumpUntil([&] { return find(to) && inCopy() == names(); })) << to;
+    }
+    EXPECT_THAT(inCopy(), ElementsAre("v", "u", "x", "d"));
+    KpxFolderClose(copy, 0);
+
+    // An order that was chosen, but not changed, isn't stored.
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    std::filesystem::remove(place + "/u");
+    KpxFolderRescan(folder);
+    copy = KpxFolderDuplicate(folder, true);
+    write("u"); // as if restored from the trash
+    write("e");
+    KpxFolderRescan(copy);
+    EXPECT_THAT(inCopy(), ElementsAre("e", "v", "u", "x", "d"));
+    KpxFolderClose(copy, 0);
 }
 
 TEST_F(FolderHost, FilesThatTakeEachOthersNamesKeepTheirPlaces) {
@@ -261,6 +313,11 @@ TEST_F(FolderHost, FilesThatTakeEachOthersNamesKeepTheirPlaces) {
         rename(name, std::string(1, char(*name + 1)));
     KpxFolderRescan(folder);
     EXPECT_THAT(names(), ElementsAre("4", "1", "3", "2"));
+    rename("1", "0");
+    rename("2", "1");
+    rename("0", "2");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("4", "2", "3", "1")) << "only known names";
 }
 
 TEST(UserOrder, NamesEachFileOnceAfterRenaming) {

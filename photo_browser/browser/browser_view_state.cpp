@@ -32,7 +32,7 @@ void CBrowserWnd::SetListMode(int mode) {
 }
 
 void CBrowserWnd::SetSortOrder(int order) {
-    if (order == std::exchange(sortOrder, order)) return;
+    sortOrder = order; // the same order also sorts, since renamed and changed items have kept their positions
     itemList.SetSortMark(order);
     if (!folder) return;
     KpxFolderSetSortOrder(folder, &sortOrder, 1);

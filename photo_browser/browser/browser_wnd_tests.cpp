@@ -294,6 +294,10 @@ TEST_F(Browser, RenamesInPlace) {
         pumpUntil([&] { return browser.FindItemByDisplayName("z boat.jpg") && browser.CountItems().items == 30; }));
     EXPECT_THAT(selection(), ElementsAre("p39.jpg"));
     EXPECT_EQ(focus(), "p39.jpg");
+    const auto last = [this] { return nameOf(KpxFolderGetPrevItem(browser.GetFolder(), nullptr)); };
+    EXPECT_EQ(last(), "p39.jpg");
+    SendMessage(browser, WM_COMMAND, ids::SortByName);
+    EXPECT_EQ(last(), "z boat.jpg") << "the same order sorts again";
 
     // The renamed picture stays selected if others are added at once.
     for (const auto& [name, keys, count] : {std::tuple("z ship", MK_CONTROL, 2u), {"z raft", MK_SHIFT, 3u}}) {

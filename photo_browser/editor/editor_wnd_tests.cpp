@@ -425,6 +425,7 @@ TEST_F(EditorTest, StepsOnFromWhereASavedPictureWas) {
             EXPECT_EQ(name(editor), file);
             turn(editor);
             EXPECT_TRUE(editor.Save());
+            KpxFolderRefreshAll(GetApplicationState().cache); // otherwise the picture stays where it was
             EXPECT_TRUE(pumpUntil([&] {
                 KpxItemInfo last;
                 KpxFolderGetItemInfo(folder, KpxFolderGetPrevItem(folder, nullptr), &last, KpxSkipIcons);
