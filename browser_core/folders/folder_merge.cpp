@@ -6,6 +6,7 @@
 #include "browser_core/folders/item_table.h"
 #include "browser_core/thumbnails/recent_previews.h"
 #include "platform/base/file.h"
+#include "platform/base/time.h"
 
 void FolderMerge::run(ScanResult found) {
     folder.merging = true;
@@ -72,12 +73,12 @@ void FolderMerge::update(Item& item, ItemData data) {
     item.state = Item::changed;
 }
 
-// While a file is being copied, it grows, and gets the earlier date of the original last. A later date doesn't count:
-// pictures would jump to the end when they are turned.
+// While a file is being copied, it grows, and gets the earlier date of the original last. Turned pictures get the
+// present date, which doesn't count, since they would jump away. It is the earlier one if the camera's clock was ahead.
 bool FolderMerge::isMoved(const ItemData& before, const ItemData& now) const {
     const int key = folder.sortKeys.empty() ? 0 : std::abs(folder.sortKeys.front());
-    return (key == KpxSortSize && now.size != before.size) ||
-           (key == KpxSortWritten && now.written.ticks < before.written.ticks);
+    const bool isBackdated = now.written < before.written && before.written <= currentFileTime();
+    return (key == KpxSortSize && now.size != before.size) || (key == KpxSortWritten && isBackdated);
 }
 
 void FolderMerge::add(ItemData data, uint32_t rank) {

@@ -229,6 +229,9 @@ TEST_F(FolderHost, RenamedFilesStayUntilSomethingElseSorts) {
         EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
         KpxFolderRescan(folder);
         EXPECT_EQ(names(), each.renamed) << each.key;
+        // As from a camera whose clock is ahead. Changed contents then bring an earlier date.
+        ASSERT_TRUE(setFileTimes(place + "/z", {currentFileTime().ticks + 36'000'000'000}));
+        KpxFolderRescan(folder);
         write("z", "changed contents");
         KpxFolderRescan(folder);
         EXPECT_EQ(names(), each.changed) << each.key;
