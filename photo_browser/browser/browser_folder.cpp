@@ -365,7 +365,9 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
         AddItem(item);
         if (isShown) itemList.AddItem(item);
         break;
-    case KpxItemRemoved:
+    case KpxItemRemoved: {
+        TreePane* const tree = context->GetTree();
+        const bool before = tree && tree->keysAreForPictures;
         // The item with the new name is behind it.
         if (event.flags & KpxRenamed) FollowRenaming(item, KpxFolderGetNextItem(folder, item));
         if (isShown) {
@@ -373,9 +375,11 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
             itemList.RemoveItem(item);
         }
         RemoveItem(item, isShown);
+        if (tree) tree->keysAreForPictures = before; // the user hasn't selected anything
         // For links, the renamed picture stays in use.
         if (!(event.flags & KpxRenamed)) context->ForgetItemInViewer(folder, item);
         break;
+    }
     case KpxItemChanged:
         if (!isShown) break;
         thumbnails.RepaintItem(item);

@@ -127,6 +127,7 @@ void CBrowserWnd::ShowInViewer(KpxItem item) {
 void CBrowserWnd::OnSelectionUpdated() {
     itemList.SyncSelection();
     PostStatusUpdate();
+    if (GetNewestSelected() && context->GetTree()) context->GetTree()->keysAreForPictures = true;
 }
 
 void CBrowserWnd::OnFocusMoved(KpxItem item) {

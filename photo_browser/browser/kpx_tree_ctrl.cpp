@@ -6,8 +6,10 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/skin.h"
+#include "photo_browser/docking/gallery.h"
 #include "platform/base/file.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/classes/win_app.h"
 #include "platform/graphics/scale.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
@@ -62,6 +64,7 @@ const MessageMap& CKpxTreeCtrl::GetMessageMap() const {
         reflectedNotify(TVN_DELETEITEM, &Tree::OnDeleteItem),
         reflectedNotify(TVN_SELCHANGING, &Tree::OnSelChanging),
         reflectedNotify(TVN_SELCHANGED, &Tree::OnSelChanged),
+        reflectedNotify(NM_CLICK, &Tree::OnClick),
         reflectedNotify(TVN_BEGINDRAG, &Tree::OnBeginDrag),
         reflectedNotify(TVN_BEGINRDRAG, &Tree::OnBeginDrag),
         reflectedNotify(TVN_BEGINLABELEDIT, &Tree::OnBeginLabelEdit),
@@ -112,7 +115,35 @@ void CKpxTreeCtrl::OnDestroy() {
 
 // The tree's shortcuts have priority over those of the main frame. While a name is edited, all keys are for the text.
 bool CKpxTreeCtrl::PreTranslateMessage(MSG& message) {
-    return !IsEditingLabel() && shortcuts.Translate(*this, message);
+    return !IsEditingLabel() && (passToBrowser(message) || shortcuts.Translate(*this, message));
+}
+
+bool CKpxTreeCtrl::GiveKeysToBrowser() {
+    const BrowserPane* const browser = context->GetActiveBrowser();
+    if (!browser) return false;
+    SetFocus(browser->PaneWindow());
+    if (!browser->HasKeys()) return false;
+    // The main frame may have come in front of a floating tree.
+    if (auto* const gallery = objectOf<CGallery>(GetParent(*this))) gallery->ShowOverMainFrame();
+    return true;
+}
+
+// Otherwise Delete would take the whole folder when the user means the picture that he has selected since.
+bool CKpxTreeCtrl::passToBrowser(MSG& message) {
+    const BrowserPane* const browser = context->GetActiveBrowser();
+    if (!keysAreForPictures || !browser) return false;
+    // A browser in another top-level window gets only the tree's shortcuts: it wouldn't know that Ctrl or Shift was
+    // pressed before its window became active, and arrows still walk through the folders. With Alt, other keys open the
+    // menus of this pane. Tab switches to the browser anyway.
+    const bool isBeside = GetTopLevel(browser->PaneWindow()) == GetTopLevel(*this);
+    const bool isPlainKey = message.message == WM_KEYDOWN && message.wParam != VK_TAB;
+    if (!(isBeside && isPlainKey) && !shortcuts.Has(message)) return false;
+    if (!GiveKeysToBrowser()) return false;
+    message.hwnd = GetFocus();
+    if (GetApp()->PreTranslateMessage(message)) return true;
+    TranslateMessage(message);
+    DispatchMessage(message);
+    return true;
 }
 
 // ---- displayed folders ---------------------------------------------------------------------------------------------
@@ -206,6 +237,8 @@ void CKpxTreeCtrl::returnKeys() {
 void CKpxTreeCtrl::OnSelChanged(NMTREEVIEW& notice) {
     const auto [parent, item] = branches.GetPlace(notice.itemNew.hItem);
     if (silent || !parent) return;
+    // Not if another folder is marked because this one was deleted or renamed.
+    if (notice.action == TVC_BYKEYBOARD) keysAreForPictures = false;
     const KpxFolder folder = item ? KpxFolderOpenFromItem(parent, item, 0) : KpxFolderDuplicate(parent, 0);
     if (!folder) return;
     context->ShowFolderInBrowser(folder);

@@ -25,6 +25,7 @@ public:
     CAppContext& GetContext() const { return *context; }
     bool CanRename(HTREEITEM item) const;
     void BeginRename(HTREEITEM item);
+    bool GiveKeysToBrowser(); // false if there is none, or if it can't take them
 
     // ---- TreePane
     HWND PaneWindow() const override { return *this; }
@@ -50,11 +51,13 @@ private:
     LRESULT OnItemExpanding(NMTREEVIEW& notice);
     void OnDeleteItem(NMTREEVIEW& notice);
     LRESULT OnSelChanging() { return isGettingFocus; }
+    void OnClick() { keysAreForPictures = false; }
     void OnSelChanged(NMTREEVIEW& notice);
     LRESULT OnBeginLabelEdit(NMTVDISPINFO& notice);
     LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
     void OnButtonDown(UINT, POINT point);
     void returnKeys();
+    bool passToBrowser(MSG& message);
     void OnContextMenu(HWND, POINT point);
 
     std::string topFolder(bool check) const; // "" if the tree has all folders or none

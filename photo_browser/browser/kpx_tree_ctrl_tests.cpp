@@ -273,6 +273,33 @@ TEST_F(FolderTree, ASecondDeleteSparesTheFolderAbove) {
     EXPECT_EQ(GetFocus(), browser.PaneWindow());
 }
 
+TEST_F(FolderTree, GivesItsShortcutsToTheBrowserWhenPicturesWereUsedSince) {
+    const auto press = [&](int key) {
+        tree.keysAreForPictures = true; // as after a picture was selected
+        desktop.press(key);
+        return GetFocus();
+    };
+    click(find("a"));
+    EXPECT_EQ(press(VK_CONTROL), HWND(tree)) << "the browser's window would get the next key without Ctrl";
+    EXPECT_EQ(press(VK_DOWN), HWND(tree));
+    EXPECT_EQ(selected(), "c");
+    EXPECT_FALSE(tree.keysAreForPictures);
+    EXPECT_EQ(press(VK_DELETE), browser.PaneWindow());
+
+    TestBrowser beside(frame);
+    context.AddBrowser(&beside);
+    context.SetActiveBrowser(&beside, nullptr);
+    click(find("d"));
+    EXPECT_EQ(press(VK_MENU), HWND(tree));
+    EXPECT_EQ(press(VK_F2), beside.PaneWindow());
+    tree.BeginRename(find("d"));
+    desktop.type("e");
+    EXPECT_EQ(press(VK_RETURN), HWND(tree));
+    EXPECT_TRUE(exists("c") && exists("e"));
+    EXPECT_EQ(press(VK_DOWN), beside.PaneWindow());
+    context.RemoveBrowser(&beside);
+}
+
 TEST_F(FolderTree, IsBuiltAnewWhenItsFolderChanges) {
     const auto change = [&](auto set, const char* folder) {
         (context.*set)(disk.path + folder);

@@ -5,7 +5,6 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/browser/kpx_tree_ctrl.h"
-#include "photo_browser/docking/gallery.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/shell/favorite_dialogs.h"
@@ -74,10 +73,7 @@ WindowCommand<CKpxTreeCtrl> remove(UINT id, FileAction action) {
                 [action](CKpxTreeCtrl& tree) {
                     if (!DoFileOperation(tree.GetContext(), tree, {}, {currentPath(tree)}, action)) return;
                     // The tree now marks the folder above, which a second Delete would take with everything in it.
-                    const BrowserPane* const browser = tree.GetContext().GetActiveBrowser();
-                    if (!browser || GetFocus() != tree) return;
-                    SetFocus(browser->PaneWindow());
-                    if (auto* const gallery = objectOf<CGallery>(GetParent(tree))) gallery->ShowOverMainFrame();
+                    if (GetFocus() == tree) tree.GiveKeysToBrowser();
                 },
             .canRun = hasFolder};
 }

@@ -1140,4 +1140,45 @@ TEST_F(FileCommands, TreeFoldersAreFilesToo) {
     choose(place);
     EXPECT_FALSE(IsCommandEnabled(tree, ids::DeleteFolderForGood)); // the root of the tree
 }
+
+struct TreeAndBrowser : FileCommands {
+    TreeAndBrowser() {
+        for (const char* name : {"a", "b", "c"})
+            savePicture(place + "/inside/" + name + ".jpg", RGB(80, 80, 160), 60, 40);
+        context.SetMyPicturesFolder(place);
+        MoveWindow(browser, 200, 0, 500, 500, true);
+    }
+    ~TreeAndBrowser() override { DestroyWindow(tree); }
+    void showTree(HWND parent) {
+        ASSERT_TRUE(tree.Create(parent, 0, {0, 0, 200, 300}) && tree.Attach(core.cache, context));
+        context.SetTreeAndViewer(&tree, nullptr);
+        ASSERT_TRUE(tree.SetNavigatorMode(PictureFolders));
+        desktop.pump();
+    }
+    POINT inside() {
+        const RECT name = tree.GetItemRect(tree.FindItemByPath(place + "/inside"), TVIR_LABEL);
+        return {name.left + 5, name.top + 5};
+    }
+    CKpxTreeCtrl tree;
+};
+
+TEST_F(TreeAndBrowser, DeleteTakesThePictureThatWasSelectedAfterTheFolder) {
+    showTree(frame);
+    desktop.click(tree, inside());
+    EXPECT_EQ(browser.GetFolderPath(), place + "/inside");
+    browser.FocusPicture(PictureStep::First); // as the viewer does
+    EXPECT_EQ(GetFocus(), HWND(tree));
+    desktop.later([this] { desktop.press(VK_RETURN); });
+    desktop.press(VK_DELETE, MK_SHIFT);
+    desktop.pump();
+    EXPECT_TRUE(has("inside/b.jpg") && !has("inside/a.jpg"));
+
+    browser.SelectAll();
+    desktop.click(tree, inside());
+    EXPECT_FALSE(tree.keysAreForPictures);
+    std::filesystem::remove(place + "/inside/b.jpg");
+    EXPECT_TRUE(pumpUntil([&] { return desktop.pump(), browser.CountItems().items == 1; }));
+    EXPECT_THAT(selection(), ElementsAre("c.jpg"));
+    EXPECT_FALSE(tree.keysAreForPictures) << "it wasn't the user who went on with pictures";
+}
 } // namespace

@@ -424,8 +424,11 @@ TEST_F(Program, ClosedPanesLeaveTheKeyboardToTheNext) {
         EXPECT_TRUE(hasKeyboard(second));
         SendMessage(GetParent(second->PaneWindow()), WM_CLOSE);
         EXPECT_TRUE(hasKeyboard(first));
+        TreePane& tree = *frame.GetContext().GetTree();
+        tree.keysAreForPictures = true;
         desktop.press(VK_TAB);
-        EXPECT_TRUE(hasKeyboard(frame.GetContext().GetTree()));
+        EXPECT_TRUE(hasKeyboard(&tree));
+        EXPECT_FALSE(tree.keysAreForPictures);
         desktop.press(VK_TAB);
         EXPECT_TRUE(hasKeyboard(first));
 

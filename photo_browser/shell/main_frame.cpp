@@ -102,6 +102,7 @@ bool CMainFrame::switchPane(const MSG& message) {
         next = browser;
     if (!next || !IsWindowVisible(next->PaneWindow())) return false;
     SetFocus(next->PaneWindow());
+    if (next == tree) context.GetTree()->keysAreForPictures = false;
     return true;
 }
 
