@@ -48,13 +48,15 @@ WindowCommand<CKpxTreeCtrl> toClipboard(UINT id, ClipboardUse use) {
 }
 
 // Pictures that arrive in the shown folder are selected there. If the tree kept the focus, Delete and F2 would apply to
-// the whole folder.
+// the whole folder, also after pictures were only replaced.
 void paste(CKpxTreeCtrl& tree) {
+    const bool hadKeys = GetFocus() == tree;
     CAppContext& context = tree.GetContext();
     const std::string folder = currentPath(tree);
     const auto work = [&] { PasteFilesToPath(context, tree, folder, PasteAs::Files); };
     BrowserPane* const browser = context.GetActiveBrowser();
     browser && browser->GetFolderPath() == folder ? browser->SelectWhatComes(work) : work();
+    if (hadKeys) tree.GiveKeysToBrowser();
 }
 
 WindowCommand<CKpxTreeCtrl> toFolder(UINT id, FileAction action) {

@@ -1134,6 +1134,15 @@ TEST_F(FileCommands, TreeFoldersAreFilesToo) {
     runInTree(ids::PasteIntoFolder);
     EXPECT_THAT(selection(), ElementsAre("p11.jpg"));
     EXPECT_TRUE(browser.HasKeys()) << "otherwise Delete would apply to the folder";
+    choose(place);
+    settle();
+    click("p11.jpg");
+    run(ids::CutItems);
+    choose(place + "/inside/other");
+    SetFocus(tree);
+    declineWhenNameIsTaken();
+    runInTree(ids::PasteIntoFolder);
+    EXPECT_TRUE(browser.HasKeys()) << "nothing new came";
     desktop.later([this] { desktop.press(VK_RETURN); });
     runInTree(ids::DeleteFolderForGood);
     EXPECT_FALSE(has("inside/other"));
