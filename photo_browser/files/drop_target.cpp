@@ -183,11 +183,15 @@ HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD*
     if (isRightDrag && chosen) chosen = askEffect(chosen, point);
     const std::vector<std::string> dropped = files;
     const bool isNew = hasContents;
-    const HWND owner = view;
+    const HWND target = view;
     DragLeave();
     if (!chosen) return S_OK;
-    // So that questions get the keyboard input, not the program where the drag began.
-    SetForegroundWindow(GetTopLevel(owner));
+    // If this program is in front, the window with the focus keeps it: the next Delete would otherwise apply to the
+    // folder tree. That window also owns the questions, which return the focus to their owner.
+    const HWND focus = GetForegroundWindow() ? GetFocus() : nullptr;
+    const HWND owner = focus ? focus : target;
+    if (!focus) SetForegroundWindow(GetTopLevel(target)); // so that questions get the keyboard input
+    const ModalScope modal(target);                       // its window mustn't be closed meanwhile
     const bool isDone = isNew ? TakeNewFiles(context, owner, folder, droppedContents(*data))
                               : DoFileOperation(context, owner, folder, dropped, actionOf(chosen));
     if (isDone) *effect = chosen;

@@ -1190,4 +1190,24 @@ TEST_F(TreeAndBrowser, DeleteTakesThePictureThatWasSelectedAfterTheFolder) {
     EXPECT_THAT(selection(), ElementsAre("c.jpg"));
     EXPECT_FALSE(tree.keysAreForPictures) << "it wasn't the user who went on with pictures";
 }
+
+TEST_F(TreeAndBrowser, ADropOnAFolderLeavesTheKeysToTheirWindow) {
+    Ground other;
+    MoveWindow(other, 800, 0, 300, 400, true);
+    showTree(other);
+    std::filesystem::copy(place + "/p11.jpg", place + "/inside/p11.jpg");
+    SetForegroundWindow(frame);
+    SetFocus(browser);
+    const auto files = std::make_shared<Files>();
+    for (const auto& [name, answer] : {std::pair("p10.jpg", DropMove), std::pair("p11.jpg", DropNone)}) {
+        if (answer == DropNone) declineWhenNameIsTaken();
+        files->text = "file://" + place + "/" + name + "\r\n";
+        EXPECT_EQ(desktop.drop(tree, inside(), files, DropMove), unsigned(answer));
+        EXPECT_TRUE(browser.HasKeys()) << name;
+    }
+    desktop.activateOther();
+    files->text = "file://" + place + "/p12.jpg\r\n";
+    EXPECT_EQ(desktop.drop(tree, inside(), files, DropMove), unsigned(DropMove));
+    EXPECT_EQ(GetForegroundWindow(), HWND(other)) << "another program was in front";
+}
 } // namespace
