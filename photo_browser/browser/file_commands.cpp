@@ -67,12 +67,22 @@ void copyPicture(CBrowserWnd& browser) {
 
 // ---- files ----------------------------------------------------------------------------------------------------------
 
+bool isFolderSelected(const CBrowserWnd& browser) {
+    return browser.IsAnySelected([&](KpxItem item) {
+        KpxItemInfo info;
+        return KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons) && info.kind == KpxItemInfo::folder;
+    });
+}
+
 WindowCommand<CBrowserWnd> remove(UINT id, FileAction action) {
     return {.id = id,
             .run =
                 [action](CBrowserWnd& browser) {
-                    if (DoFileOperation(browser.GetContext(), browser, {}, selectedPaths(browser), action))
-                        browser.SelectAfterMove();
+                    const bool takesFolders = isFolderSelected(browser);
+                    if (!DoFileOperation(browser.GetContext(), browser, {}, selectedPaths(browser), action)) return;
+                    browser.SelectAfterMove();
+                    // After the last picture, the next Delete would take the folder beside it.
+                    if (!takesFolders && isFolderSelected(browser)) browser.DeselectAll();
                 },
             .canRun = canTakeSelection};
 }

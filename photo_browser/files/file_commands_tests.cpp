@@ -214,6 +214,17 @@ TEST_F(FileCommands, FilesGoAndFoldersCome) {
         EXPECT_EQ(has(".Summer"), answer == VK_RETURN);
         if (browser.IsEditingLabel()) desktop.press(VK_ESCAPE);
     }
+
+    for (const char* name : {"/inside/e", "/inside/f"})
+        std::filesystem::create_directory(place + name);
+    savePicture(place + "/inside/last.jpg", RGB(80, 80, 160), 60, 40);
+    browser.OpenPath(place + "/inside", {}, false);
+    choose("last.jpg");
+    runAndConfirm(ids::DeleteForGood);
+    EXPECT_TRUE(selection().empty()) << "the next Delete would take a folder";
+    choose("e");
+    runAndConfirm(ids::DeleteForGood);
+    EXPECT_THAT(selection(), ElementsAre("f"));
 }
 
 // Companion files that stay behind would be lost for the picture, and be used for the next one with its name.
