@@ -9,6 +9,7 @@
 #include "photo_browser/base/slide_show_params.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "platform/base/path.h"
 #include "platform/classes/test_objects.h"
 
@@ -147,5 +148,21 @@ TEST_F(BrowserSlideShow, TheLastSlideGetsTheFocus) {
     const Pixels painted = desktop.picture(view);
     EXPECT_TRUE(std::equal(shown->bits, shown->bits + shown->byteCount(), painted->bits))
         << "the frame was still around the other picture";
+}
+
+TEST_F(BrowserSlideShow, TheKeysReturnButNotToTheFolders) {
+    CKpxTreeCtrl tree;
+    CWnd editor;
+    ASSERT_TRUE(tree.Create(frame, 0) && tree.Attach(core.cache, context) && editor.Create(frame, 0));
+    context.AddBrowser(&browser);
+    last = place + "/d.jpg";
+    SetFocus(editor);
+    start();
+    EXPECT_EQ(GetFocus(), HWND(editor));
+    SettingsWriteInt(section, "ShowFiles", 2);
+    last = place + "/inside/x.jpg"; // can't be marked in the browser
+    SetFocus(tree);
+    start();
+    EXPECT_TRUE(browser.HasKeys()) << "Delete would take the folder";
 }
 } // namespace

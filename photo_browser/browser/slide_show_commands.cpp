@@ -7,6 +7,7 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/kpx_tree_ctrl.h"
 #include "photo_browser/browser/slide_collection.h"
 #include "photo_browser/shell/slide_show_dialog.h"
 #include "platform/base/time.h"
@@ -36,7 +37,6 @@ void focusSlide(CBrowserWnd& browser, const std::string& path, bool select) {
     const KpxItem item = browser.FindItemOf(path);
     if (!item) return;
     browser.SetFocusItem(item, MoveFocus | ReportSelection | (select ? ClearSelection | SelectFocused : KeepSelection));
-    if (select) browser.TakeKeys();
 }
 
 // If collecting the files takes longer, shows their number and lets the user cancel.
@@ -84,6 +84,7 @@ bool isFileSelected(const CBrowserWnd& browser) {
 }
 
 void showSlides(CBrowserWnd& browser) {
+    const FormerKeys keys;
     std::optional<SlideShowSettings> settings = askForSettings(browser);
     SlideList slides;
     if (!settings || !collect(browser, *settings, slides)) return;
@@ -99,8 +100,11 @@ void showSlides(CBrowserWnd& browser) {
         const ViewerRest rest(browser.GetContext());
         shownLast = GetSlideShow()(browser.GetContext(), slides, settings->GetParams());
     }
-    if (!IsWindow(window) || shownLast.empty()) return; // the program may have been closed during the slide show
-    focusSlide(browser, shownLast, settings->Takes(SlideScope::Folder));
+    if (!IsWindow(window)) return; // the program may have been closed during the slide show
+    if (!shownLast.empty()) focusSlide(browser, shownLast, settings->Takes(SlideScope::Folder));
+    keys.Return();
+    // The user has looked at pictures, so Delete mustn't take the folder.
+    if (auto* const tree = objectOf<CKpxTreeCtrl>(GetFocus())) tree->GiveKeysToBrowser();
 }
 
 const CommandFamily<CBrowserWnd> slideShowCommands{
