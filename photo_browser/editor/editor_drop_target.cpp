@@ -24,5 +24,7 @@ HRESULT EditorDropTarget::DragLeave() {
 HRESULT EditorDropTarget::Drop(IDataObject*, DWORD keys, POINT point, DWORD* effect) {
     DragOver(keys, point, effect);
     if (*effect != DROPEFFECT_NONE && !editor.OpenFile(std::string(file), nullptr)) *effect = DROPEFFECT_NONE;
+    // Keys meant for the opened picture would otherwise change the file that is selected in the browser.
+    if (*effect != DROPEFFECT_NONE) SetFocus(editor);
     return DragLeave();
 }

@@ -698,11 +698,15 @@ TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
                 data->list += "file://" + each + "\r\n";
             return desktop.drop(editor, {200, 100}, data);
         };
+        const BrowserPane& browser = *GetMainFrame()->GetContext().GetActiveBrowser();
+        SetFocus(browser.PaneWindow());
         EXPECT_EQ(drop({disk.path + "/c.txt"}), unsigned(DropNone));
         EXPECT_EQ(drop({file, other}), unsigned(DropNone));
         EXPECT_EQ(name(editor), "a.jpg");
+        EXPECT_TRUE(browser.HasKeys());
         EXPECT_EQ(drop({other}), unsigned(DropCopy));
         EXPECT_EQ(name(editor), "b.png");
+        EXPECT_TRUE(editor.HasKeys()) << "keys would change the file that is selected in the browser";
 
         const auto damaged = Holder<IDataObject>::take(new StoredData);
         const FORMATETC format{.cfFormat = CF_DIB};
