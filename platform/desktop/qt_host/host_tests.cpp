@@ -177,6 +177,7 @@ struct Client : HostClient {
     std::map<uint64_t, RECT> places;
     std::vector<std::string> log;
     std::shared_ptr<HostData> dropped;
+    std::function<void()> whenMoved; // called when the pointer moves
     int clipboardChanges = 0;
     SurfaceState askedState = SurfaceState::Normal;
     Host* host = nullptr;
@@ -200,6 +201,7 @@ struct Client : HostClient {
         if (event.action != PointerAction::Leave)
             text += " " + std::to_string(event.screen.x) + "," + std::to_string(event.screen.y);
         log.push_back(text);
+        if (event.action == PointerAction::Move && whenMoved) whenMoved();
     }
     void key(uint64_t, const HostKey& event) override {
         log.push_back((event.down ? "down " : "up ") + std::to_string(event.virtualKey) +
@@ -443,6 +445,18 @@ TEST_F(HostTest, changesStatesAndComesBack) {
                      client.log.end());
     EXPECT_THAT(client.log, ElementsAre("state 2", "state 0", "state 3", "state 0", "state 2", "state 0", "state 1",
                                         "state 0", "state 2", "state 1"));
+}
+
+TEST_F(HostTest, AWindowDoesntHangOnThePointerIfTheButtonWasReleasedTooSoon) {
+    open(1, {100, 100, 500, 400}, 0x202020);
+    hands("mousemove 200 150 mousedown 1");
+    client.whenMoved = [] { EXPECT_TRUE(host->startMove(1)); };
+    output("xdotool mousemove 206 155 mouseup 1 sleep 0.1"); // both arrive before the program handles the first
+    settle();
+    client.whenMoved = nullptr;
+    hands("mousemove 600 450");
+    EXPECT_EQ(pixel(110, 110), 0x202020u);
+    hands("click 1");
 }
 
 TEST_F(HostTest, aWindowThatAppearsWithoutTheKeysCanTakeTheFront) {

@@ -280,6 +280,8 @@ bool Surface::event(QEvent* event) {
         pointer(*static_cast<QMouseEvent*>(event), PointerAction::Down);
         return true;
     case QEvent::MouseButtonRelease:
+        // The window manager may have taken over only after the release. It would hold the window until the next click.
+        if (inManagersHands) x11::endMove(*this);
         pointer(*static_cast<QMouseEvent*>(event), PointerAction::Up);
         if (focusOnLoan) QTimer::singleShot(giveBackMilliseconds, this, &Surface::endLoan);
         return true;

@@ -31,7 +31,7 @@ uint16_t masterPointer(xcb_connection_t* display) {
     return 0;
 }
 
-void askManager(QWindow& window, const char* request, std::array<uint32_t, 2> data) {
+void askManager(QWindow& window, const char* request, std::array<uint32_t, 3> data) {
     auto* display = connection();
     if (!display) return;
     xcb_client_message_event_t message = {};
@@ -110,6 +110,11 @@ bool hasWindowManager() {
 void minimize(QWindow& window) {
     constexpr uint32_t iconic = 3;
     askManager(window, "WM_CHANGE_STATE", {iconic});
+}
+
+void endMove(QWindow& window) {
+    constexpr uint32_t cancel = 11;
+    askManager(window, "_NET_WM_MOVERESIZE", {0, 0, cancel});
 }
 
 void takeFront(QWindow& window) {

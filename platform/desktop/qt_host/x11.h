@@ -25,6 +25,7 @@ void removeBackground(QWindow& window); // such areas then keep the pixels that 
 bool holdsPointer(QWindow& window);
 bool hasWindowManager();
 void minimize(QWindow& window);          // Qt would end the maximized state for a moment
+void endMove(QWindow& window);           // ends a move or resize that the window manager has taken over
 void takeFront(QWindow& window);         // asks as taskbars do, which desktops always grant
 void demandNoAttention(QWindow& window); // ends what desktops show for windows that appear without the keys
 bool keyIsDown(int keyCode);
