@@ -106,6 +106,7 @@ void InputQueue::forget(HWND window) {
     if (entered == window) entered = nullptr;
     if (lastPress.window == window) lastPress.window = nullptr;
     if (lastPress.under == window) lastPress.under = nullptr;
+    if (lastPress.dialog == window) lastPress.dialog = nullptr;
     if (wheelWindow == window) wheelWindow = nullptr;
     refreshPointer();
 }

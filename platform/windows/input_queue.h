@@ -33,6 +33,9 @@ public:
 
     HWND windowUnderPointer() const { return entered; }
     POINT pressedAt() const { return lastPress.screen; }
+    // To be called when a modal dialog comes up. If that happens during a double click, the dialog doesn't get the
+    // second press. Otherwise it would answer a question that the user hasn't seen yet.
+    void noteDialog(HWND dialog) { lastPress.dialog = dialog; }
 
     int keyState(int key) const { return keyStates[key & 0xFF]; }
     void setKeyState(int key, bool down);
@@ -60,6 +63,7 @@ private:
     void leaveAll();
     Hit pointerTarget(uint64_t surface, const HostPointer& pointer);
     bool takePointer(const HostPointer& pointer, const Hit& hit, bool twice, const MSG& message);
+    bool repeatsLastPress(const HostPointer& pointer) const;
     bool isDoubleClick(const HostPointer& pointer, HWND target) const;
     void enter(HWND window);
 
@@ -83,6 +87,10 @@ private:
         int button = 0;
         POINT screen;
         uint32_t time = 0;
+        HWND dialog = nullptr; // the modal dialog that has come up since
+        // Whether a key was pressed since. Then the next press begins another click: the user may press Delete and
+        // answer its question with a click, again and again.
+        bool wasKeyHit = false;
     } lastPress;
     int wheelRest = 0;
     HWND wheelWindow = nullptr;

@@ -60,6 +60,7 @@ InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilt
     if (remove) {
         setKeyState(key.virtualKey, key.down);
         if (key.down) {
+            lastPress.wasKeyHit |= !key.repeat;
             releaseLost(key);
             written.push_back({message.wParam, details, message.time, textOf(key)});
             if (written.size() > 16) written.pop_front();

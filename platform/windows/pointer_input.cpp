@@ -57,11 +57,15 @@ int keyOfButton(int button) { return button == 3 ? VK_MBUTTON : button; }
 
 } // namespace
 
-bool InputQueue::isDoubleClick(const HostPointer& pointer, HWND target) const {
-    return (lastPress.window == target || lastPress.under == target) && lastPress.button == pointer.button &&
+bool InputQueue::repeatsLastPress(const HostPointer& pointer) const {
+    return pointer.action == PointerAction::Down && lastPress.button == pointer.button &&
            pointer.time - lastPress.time <= GetDoubleClickTime() &&
            std::abs(pointer.screen.x - lastPress.screen.x) * 2 <= GetSystemMetrics(SM_CXDOUBLECLK) &&
            std::abs(pointer.screen.y - lastPress.screen.y) * 2 <= GetSystemMetrics(SM_CYDOUBLECLK);
+}
+
+bool InputQueue::isDoubleClick(const HostPointer& pointer, HWND target) const {
+    return (lastPress.window == target || lastPress.under == target) && repeatsLastPress(pointer);
 }
 
 void InputQueue::enter(HWND window) {
@@ -113,9 +117,11 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
     }
     if (pointer.action == PointerAction::Wheel) return wheelMessage(pointer, *hit.window, filter, remove, message);
 
-    const HWND target = hit.window->handle;
-    const bool twice = pointer.action == PointerAction::Down && isDoubleClick(pointer, target) &&
-                       (hit.code != HTCLIENT || hit.window->windowClass->style & CS_DBLCLKS);
+    const HWND target = hit.window->handle, top = WindowTree::topLevel(*hit.window).handle;
+    // The second press of a double click on what was there before the dialog.
+    if (top == lastPress.dialog && !lastPress.wasKeyHit && repeatsLastPress(pointer)) return Outcome::Nothing;
+    const bool twice =
+        isDoubleClick(pointer, target) && (hit.code != HTCLIENT || hit.window->windowClass->style & CS_DBLCLKS);
     message = messageAt(pointer, hit, twice);
     if (!filter.matches(message)) return Outcome::Later;
     if (!remove) return Outcome::Message;

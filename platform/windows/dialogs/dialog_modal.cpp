@@ -3,6 +3,7 @@
 
 #include "platform/base/message_queue.h"
 #include "platform/windows/dialogs/dialog_window.h"
+#include "platform/windows/input_queue.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/modal_loop.h"
 
@@ -16,6 +17,7 @@ intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys
     HWND owner = GetParent(window), focusBefore = GetFocus();
     bool ownerWasEnabled = owner && IsWindowEnabled(owner);
     if (ownerWasEnabled) EnableWindow(owner, false);
+    InputQueue::instance().noteDialog(window);
     if (!dialog->ended) ShowWindow(window, SW_SHOW);
 
     ModalLoop loop;

@@ -379,6 +379,27 @@ TEST_F(Dialogs, MessageBoxesGiveTheirButtons) {
     }
 }
 
+TEST_F(Dialogs, ADoubleClickAnswersOneQuestion) {
+    const auto ask = [&] { return MessageBox(log.window, "Replace?", "Sample", MB_YESNO); };
+    const auto yes = [] { return GetDlgItem(GetModalDialog(), IDYES); };
+    desktop.later([&] { desktop.doubleClick(yes(), {5, 5}); });
+    EXPECT_EQ(ask(), IDYES);
+    desktop.later([&] { desktop.press(VK_ESCAPE); });
+    EXPECT_EQ(ask(), IDNO) << "the second press was meant for the first question";
+
+    // Delete, click, Delete, click: the second click also answers its question, however soon it comes.
+    desktop.later([&] { desktop.click(yes(), {5, 5}); });
+    EXPECT_EQ(ask(), IDYES);
+    desktop.press(VK_DELETE);
+    desktop.later([&] {
+        desktop.buttonDown();
+        desktop.buttonUp();
+        desktop.press(VK_ESCAPE); // comes too late
+    });
+    EXPECT_EQ(ask(), IDYES);
+    desktop.pump();
+}
+
 TEST_F(Dialogs, QuestionsThatEndWithTheProgramAreAnsweredAsWithEsc) {
     desktop.later([] { PostQuitMessage(0); });
     EXPECT_EQ(MessageBox(log.window, "Text", "Title", MB_RETRYCANCEL), IDCANCEL);
