@@ -233,6 +233,9 @@ TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
             : TestBrowserPane(parent)
             , window(window) {}
         HWND PaneWindow() const override { return window; }
+        bool IsShortcut(const MSG& message) const override {
+            return message.wParam != 'X' && message.wParam != VK_CONTROL && message.wParam != VK_CAPITAL;
+        }
         void SelectShown(bool alone) override { isAlone = alone; }
         HWND window;
         bool isAlone = false;
@@ -256,9 +259,14 @@ TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
     EnableWindow(*home, false);
     EXPECT_FALSE(press(picture, VK_DELETE)) << "a question is open";
     EnableWindow(*home, true);
-    EXPECT_EQ(folder.keys, (std::vector<int>{VK_DELETE, 'X'}));
-    EXPECT_FALSE(pane.isAlone);
+    EXPECT_EQ(folder.keys, std::vector<int>{VK_DELETE});
+    EXPECT_FALSE(pane.isAlone) << "the question tells how many pictures there are";
+    press(picture, 'R');
+    EXPECT_TRUE(pane.isAlone) << "others would be turned without a question";
+    pane.isAlone = false;
     ShowWindow(*site->viewer.GetFrame(), SW_SHOWMAXIMIZED);
+    press(picture, VK_CAPITAL);
+    EXPECT_FALSE(pane.isAlone) << "no shortcut";
     press(picture, VK_DELETE);
     EXPECT_TRUE(pane.isAlone) << "other selected pictures can't be seen";
     press(picture, VK_F2);

@@ -139,9 +139,11 @@ bool CGalleryView::passToBrowser(MSG& message) {
     BrowserPane* browser = site.context.GetActiveBrowser();
     CWnd* window = browser ? CWnd::FromHandle(browser->PaneWindow()) : nullptr;
     if (!window || !IsWindowEnabled(GetTopLevel(*window))) return false;
-    // They may be held for a click in the browser, which adds to its selection.
-    if (message.wParam == VK_SHIFT || message.wParam == VK_CONTROL) return false;
-    browser->SelectShown(coversBrowser());
+    // Other keys mustn't change the selection. Ctrl may be held for a click in the browser, which adds to it.
+    if (!browser->IsShortcut(message)) return false;
+    // Ctrl+L and Ctrl+R turn at once, without a dialog that would tell how many pictures there are.
+    const bool isTurning = (message.wParam == 'L' || message.wParam == 'R') && GetKeyState(VK_SHIFT) >= 0;
+    browser->SelectShown(coversBrowser() || (GetFrame() && isTurning));
     // It would hide the name that is edited, also that of a new folder or album.
     if (message.wParam == VK_F2 || message.wParam == VK_F6 || message.wParam == VK_F7) uncoverBrowser();
     if (!window->PreTranslateMessage(message)) return false;
