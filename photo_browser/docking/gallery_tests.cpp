@@ -209,6 +209,7 @@ TEST_F(Galleries, EscapeLeadsFromALargeViewerBackToTheBrowser) {
     context.SetActiveBrowser(dynamic_cast<BrowserPane*>(browser->GetContent()), nullptr);
     site->viewer.Float();
     ShowWindow(*site->viewer.GetFrame(), SW_SHOWMAXIMIZED);
+    ShowWindow(*home, SW_MINIMIZE);
     MSG escape;
     escape.hwnd = site->viewer.GetContent()->PaneWindow();
     escape.message = WM_KEYDOWN;
@@ -273,8 +274,10 @@ TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
     EXPECT_FALSE(IsZoomed(*site->viewer.GetFrame())) << "would cover the name that is edited";
     for (const int key : {VK_F2, VK_F6, VK_F7}) {
         site->viewer.SetFullScreen(true);
+        ShowWindow(*home, SW_MINIMIZE);
         press(picture, key);
         EXPECT_FALSE(site->viewer.IsFullScreen()) << "would cover the name that is edited";
+        EXPECT_FALSE(IsIconic(*home)) << "would hide it";
     }
     context.RemoveBrowser(&pane);
 }

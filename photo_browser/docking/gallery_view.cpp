@@ -119,7 +119,7 @@ bool CGalleryView::leadThroughFolder(int key) {
         return true;
     }
     if (key != VK_ESCAPE && key != VK_RETURN) return false;
-    uncoverBrowser();
+    uncoverBrowser(*browser);
     SetFocus(browser->PaneWindow());
     ShowOverMainFrame();
     return true;
@@ -128,9 +128,13 @@ bool CGalleryView::leadThroughFolder(int key) {
 bool CGalleryView::coversBrowser() const { return IsFullScreen() || (GetFrame() && IsZoomed(*GetFrame())); }
 
 // To be called before the browser gets the focus.
-void CGalleryView::uncoverBrowser() {
+void CGalleryView::uncoverBrowser(const BrowserPane& browser) {
     SetFullScreen(false);
     if (coversBrowser()) ShowWindow(*GetFrame(), SW_RESTORE);
+    const HWND top = GetTopLevel(browser.PaneWindow());
+    if (!IsIconic(top)) return;
+    ShowWindow(top, SW_RESTORE);
+    WaitUntilShown(top); // the window manager puts it on top, so only then the viewer can be raised above it
 }
 
 // Afterwards the viewer gets the keys back, so that the next one steps on, unless a command has opened another pane or
@@ -145,7 +149,7 @@ bool CGalleryView::passToBrowser(MSG& message) {
     const bool isTurning = (message.wParam == 'L' || message.wParam == 'R') && GetKeyState(VK_SHIFT) >= 0;
     browser->SelectShown(coversBrowser() || (GetFrame() && isTurning));
     // It would hide the name that is edited, also that of a new folder or album.
-    if (message.wParam == VK_F2 || message.wParam == VK_F6 || message.wParam == VK_F7) uncoverBrowser();
+    if (message.wParam == VK_F2 || message.wParam == VK_F6 || message.wParam == VK_F7) uncoverBrowser(*browser);
     if (!window->PreTranslateMessage(message)) return false;
     browser = site.context.GetActiveBrowser(); // may have been closed while a question was open
     if (browser && browser->HasKeys() && !browser->IsEditingLabel()) SetFocus(*this);

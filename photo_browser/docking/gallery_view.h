@@ -28,7 +28,7 @@ private:
     bool leadThroughFolder(int key);
     bool passToBrowser(MSG& message);
     bool coversBrowser() const;
-    void uncoverBrowser();
+    void uncoverBrowser(const BrowserPane& browser);
     LRESULT OnSetText(WPARAM, LPARAM text);
     void OnSize();
     void OnSetFocus();
