@@ -50,7 +50,9 @@ void EditedFolder::Open(const std::string& file, KpxFolder shown) {
     if (!shown) KpxFolderSetSortOrder(folder, &byName, 1);
     KpxFolderAdvise(folder, nullptr);
     KpxFolderSetChangeScanning(folder, KpxScanOff);
-    KpxFolderSetFilter(folder, KpxFolderGetFilter(folder) & (KpxBitmapFiles | KpxDrawingFiles | KpxFlicFiles));
+    // KpxVirtualItems: without this class, the folder isn't watched for new files.
+    constexpr int wanted = KpxBitmapFiles | KpxDrawingFiles | KpxFlicFiles | KpxVirtualItems;
+    KpxFolderSetFilter(folder, KpxFolderGetFilter(folder) & wanted);
     if (shown) noteNeighbours(shown, itemAt(shown, file), file);
 }
 
@@ -83,27 +85,26 @@ KpxItem EditedFolder::locate(const std::string& file) {
     return last;
 }
 
-// True after saving, if the folder is sorted by time or size.
-bool EditedFolder::hasMoved(KpxItem item) const {
-    return pictureBeside(folder, item, KpxFolderGetPrevItem) != before &&
-           pictureBeside(folder, item, KpxFolderGetNextItem) != behind;
-}
-
 KpxItem EditedFolder::neighbour(PictureStep step, KpxItem start) const {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
     return isForward ? KpxFolderGetNextItem(folder, start) : KpxFolderGetPrevItem(folder, start);
 }
 
-// If the picture has moved, or others have deleted or renamed it, perhaps with the next one, the user goes on from
-// where it was.
+// Saved and new files may have sorted the list since the user came to the picture, and others may have deleted it,
+// perhaps with the next one. The user still goes on to the neighbour that the picture had then.
 KpxItem EditedFolder::beside(PictureStep step, const std::string& from) {
-    const KpxItem start = locate(from);
-    if (start && !hasMoved(start)) return neighbour(step, start);
+    const KpxItem start = locate(from), near = start ? neighbour(step, start) : nullptr;
     const bool isForward = step == PictureStep::Next;
     const std::string &next = isForward ? behind : before, &previous = isForward ? before : behind;
+    if (isAt(folder, near, next)) return near; // spares the search, since buttons ask all the time
     if (const KpxItem item = itemAt(folder, next)) return item;
-    const KpxItem item = itemAt(folder, previous);
-    return neighbour(step, item ? item : start);
+    if (start && !near) return nullptr;
+    // Goes on behind the picture, unless that was sorted to a place before its other neighbour.
+    const KpxItem other = itemAt(folder, previous);
+    KpxItem item = other;
+    while (item && item != start)
+        item = neighbour(step, item);
+    return neighbour(step, item || !other ? start : other);
 }
 
 bool EditedFolder::CanStep(PictureStep step, const std::string& from) {

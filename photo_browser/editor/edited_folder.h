@@ -1,5 +1,5 @@
 // The pictures in the folder of the edited one, in the order of the browser. The folder is read when the user first
-// goes to another picture.
+// goes to another picture, and then follows changes on the disk.
 #pragma once
 
 #include <string>
@@ -22,7 +22,6 @@ private:
     void read();
     KpxItem locate(const std::string& file);
     void noteNeighbours(KpxFolder list, KpxItem item, const std::string& file);
-    bool hasMoved(KpxItem item) const;
     KpxItem beside(PictureStep step, const std::string& from);
     KpxItem neighbour(PictureStep step, KpxItem start) const;
 

@@ -314,6 +314,16 @@ TEST_F(EditorTest, EnterCarriesOutWhatIsDrawnAndEscapeTakesItAway) {
     EXPECT_NE(outputOf("identify -format %wx%h " + disk.path + "/a.jpg"), "80x60");
 }
 
+// As if the file had been opened from a browser that shows the folder in this order.
+void stepThrough(CEditorWnd& editor, const std::string& place, int order) {
+    const KpxFolder shown = KpxFolderOpenFromPath(GetApplicationState().cache, place.c_str());
+    KpxFolderAdvise(shown, nullptr);
+    KpxFolderSetSortOrder(shown, &order, 1);
+    KpxFolderRescan(shown);
+    editor.StepThrough(shown);
+    KpxFolderClose(shown, false);
+}
+
 TEST_F(EditorTest, StepsThroughTheFolder) {
     const std::string first = picture("a.jpg");
     std::ofstream(disk.path + "/b.jpg") << "no picture";
@@ -335,6 +345,11 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next));
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Last));
         EXPECT_TRUE(editor.CanGoTo(PictureStep::First));
+        picture("d2.jpg");
+        picture("f.jpg");
+        EXPECT_TRUE(pumpUntil([&] { return editor.CanGoTo(PictureStep::Next); })) << "files have arrived";
+        desktop.press(VK_NEXT);
+        EXPECT_EQ(name(editor), "f.jpg");
     });
 }
 
@@ -383,29 +398,41 @@ TEST_F(EditorTest, StopsWhenTheKeyIsLetGo) {
     });
 }
 
-TEST_F(EditorTest, StepsOnFromADeletedPicture) {
-    struct Case {
+TEST_F(EditorTest, StepsOnAlthoughOthersChangeTheFolder) {
+    using Written = std::vector<std::pair<const char*, int>>; // and the minutes by which the folder is sorted
+    const struct {
+        const char* opened;
         PictureStep step;
-        std::vector<std::string> deleted;
+        std::vector<const char*> deleted;
+        Written written;
         const char* expected;
+    } cases[] = {
+        {"c.jpg", PictureStep::Next, {"c.jpg"}, {}, "d.jpg"},
+        {"c.jpg", PictureStep::Next, {"b.jpg", "c.jpg"}, {}, "d.jpg"},
+        {"c.jpg", PictureStep::Next, {"c.jpg", "d.jpg"}, {}, "e.jpg"},
+        {"c.jpg", PictureStep::Previous, {"c.jpg"}, {}, "b.jpg"},
+        {"c.jpg", PictureStep::Previous, {"b.jpg", "c.jpg"}, {}, "a.jpg"},
+        {"c.jpg", PictureStep::Next, {}, {{"b.jpg", 80}, {"c.jpg", 90}}, "d.jpg"},
+        {"c.jpg", PictureStep::Next, {"d.jpg"}, {{"new.jpg", 15}}, "e.jpg"},
+        {"a.jpg", PictureStep::Previous, {}, {{"a.jpg", 80}, {"new.jpg", 90}}, "a.jpg"},
     };
-    for (const Case& each :
-         {Case{PictureStep::Next, {"c.jpg"}, "d.jpg"}, Case{PictureStep::Next, {"b.jpg", "c.jpg"}, "d.jpg"},
-          Case{PictureStep::Next, {"c.jpg", "d.jpg"}, "e.jpg"}, Case{PictureStep::Previous, {"c.jpg"}, "b.jpg"},
-          Case{PictureStep::Previous, {"b.jpg", "c.jpg"}, "a.jpg"}}) {
-        for (const char* file : {"a.jpg", "b.jpg", "c.jpg", "d.jpg", "e.jpg"})
-            picture(file);
-        edit(disk.path + "/c.jpg", [&](CEditorWnd& editor) {
-            const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, disk.path.c_str());
-            KpxFolderAdvise(folder, nullptr);
-            KpxFolderRescan(folder);
-            editor.StepThrough(folder);
-            for (const std::string& file : each.deleted)
+    const Written files{{"a.jpg", 0}, {"b.jpg", 10}, {"c.jpg", 20}, {"d.jpg", 30}, {"e.jpg", 40}};
+    const auto start = std::filesystem::file_time_type::clock::now() - std::chrono::hours(2);
+    const auto write = [&](const Written& pictures) {
+        for (const auto& [file, minutes] : pictures)
+            std::filesystem::last_write_time(picture(file), start + std::chrono::minutes(minutes));
+    };
+    for (const auto& each : cases) {
+        write(files);
+        edit(disk.path + "/" + each.opened, [&](CEditorWnd& editor) {
+            stepThrough(editor, disk.path, KpxSortWritten);
+            for (const char* file : each.deleted)
                 ASSERT_TRUE(deleteFile(disk.path + "/" + file));
+            write(each.written);
             editor.GoTo(each.step);
-            EXPECT_EQ(name(editor), each.expected);
-            KpxFolderClose(folder, false);
+            EXPECT_EQ(name(editor), each.expected) << &each - cases;
         });
+        (void)deleteFile(disk.path + "/new.jpg");
     }
 }
 
