@@ -107,19 +107,23 @@ KpxItem EditedFolder::beside(PictureStep step, const std::string& from) {
     return neighbour(step, item || !other ? start : other);
 }
 
-bool EditedFolder::CanStep(PictureStep step, const std::string& from) {
+bool EditedFolder::CanStep(PictureStep step, const std::string& from, const std::string& copy) {
     if (!folder || !isRead) return folder;
     const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
-    return beside(isBack ? PictureStep::Previous : PictureStep::Next, from);
+    const PictureStep way = isBack ? PictureStep::Previous : PictureStep::Next;
+    KpxItem item = beside(way, from);
+    while (isAt(folder, item, copy))
+        item = neighbour(way, item);
+    return item;
 }
 
-std::string EditedFolder::Find(PictureStep step, const std::string& from) {
+std::string EditedFolder::Find(PictureStep step, const std::string& from, const std::string& copy) {
     read();
     const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;
     KpxItem item = isNear ? beside(step, from) : neighbour(step, nullptr);
     // Deleted since the folder was read, or a link back to the start.
     const auto isNone = [&](const std::string& path) {
-        return isOutOfReach(path) || !fileExists(path) || (isNear && path == from);
+        return isOutOfReach(path) || !fileExists(path) || path == copy || (isNear && path == from);
     };
     while (item && isNone(pathOf(folder, item)))
         item = neighbour(step, item);

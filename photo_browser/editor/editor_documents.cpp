@@ -162,7 +162,10 @@ void CEditorWnd::StayOnlyWithDocument() {
 void CEditorWnd::comeBack() {
     if (view) return;
     const std::string file = std::exchange(former, {});
-    if (!isOutOfReach(file) && fileExists(file) && loadFile(file)) return;
+    if (!isOutOfReach(file) && fileExists(file) && loadFile(file)) {
+        original = formerOriginal;
+        return;
+    }
     updateTitle();
     if (isForOneDocument) PostMessage(GetParent(*this), WM_CLOSE);
 }
@@ -170,10 +173,10 @@ void CEditorWnd::comeBack() {
 // If the previous file is in another folder, `folder` has to be opened again, too.
 void CEditorWnd::StopReading() {
     if (before.view) return takeBack();
-    const std::string place = path::parent(path);
+    const std::string place = path::parent(original);
     dropDocument();
     comeBack();
-    if (path::parent(path) != place) folder.Open(path);
+    if (path::parent(original) != place) folder.Open(original);
 }
 
 // Posted, since the view may call this while the file is still being opened.
@@ -255,8 +258,9 @@ bool CEditorWnd::QueryClose() {
 }
 
 void CEditorWnd::OnClosed() {
-    BrowserPane* const browser = hasStepped && !path.empty() && path != opened ? context->GetActiveBrowser() : nullptr;
-    if (browser) browser->FollowEditor(opened, path);
+    const bool isOther = hasStepped && !original.empty() && original != opened;
+    BrowserPane* const browser = isOther ? context->GetActiveBrowser() : nullptr;
+    if (browser) browser->FollowEditor(opened, original);
 }
 
 void CEditorWnd::OnEndSession() {
@@ -267,7 +271,10 @@ void CEditorWnd::OnEndSession() {
 bool CEditorWnd::CloseDocument() {
     if (!view) return true;
     if (HasModalState(*this) || !QueryClose()) return false;
-    if (!view->IsEmpty()) former = path;
+    if (!view->IsEmpty()) {
+        former = path;
+        formerOriginal = original;
+    }
     dropDocument();
     before = {};
     return true;
@@ -352,9 +359,14 @@ bool CEditorWnd::save(SaveRequest request) {
     }
     if (!view->SaveFile(request)) return false;
     if (!request.selectionOnly) {
-        if (path::parent(request.path) != path::parent(path)) folder.Open(request.path);
-        setPath(request.path);
+        const std::string source = original;
+        // The dialog may have reached the original by another link.
+        setPath(path::sameEntry(request.path, source) ? source : request.path);
         setModified(false);
+        if (source.empty())
+            folder.Open(path);
+        else
+            original = source;
     } else if (path::sameFile(request.path, path)) { // the selection has replaced the whole picture
         watch.Follow(path);
         setModified(true);
@@ -365,6 +377,7 @@ bool CEditorWnd::save(SaveRequest request) {
 // ---- the file -------------------------------------------------------------------------------------------------------
 
 void CEditorWnd::setPath(const std::string& file) {
+    if (file != path) original = file; // a copy that is read again remains a copy
     path = file;
     isNowhereElse = false;
     watch.Follow(path);
@@ -373,12 +386,18 @@ void CEditorWnd::setPath(const std::string& file) {
 
 void CEditorWnd::FollowFile(const MovedFiles& moved) {
     if (const auto there = moved.find(opened)) opened = *there;
-    const auto now = path.empty() ? std::nullopt : moved.find(path);
-    if (!now || isInTrash(*now)) return; // a deleted picture can still be saved in its old place
-    const bool isElsewhere = path::parent(*now) != path::parent(path);
+    const auto newPath = [&](const std::string& file) {
+        const auto now = file.empty() ? std::nullopt : moved.find(file);
+        return now && !isInTrash(*now) ? now : std::nullopt; // a deleted picture can still be saved in its old place
+    };
+    const std::string place = path::parent(original), newPlace = moved.find(place).value_or(place);
+    const auto now = newPath(path), source = newPath(original);
+    // While a copy is shown, the steps stay in the original's folder, also if the original was moved out of it.
+    if (source && (path == original || path::parent(*source) == newPlace)) original = *source;
+    if (path::parent(original) != place) folder.Open(original);
+    if (!now) return;
     path = *now;
     watch.Rename(path);
-    if (isElsewhere) folder.Open(path);
     updateTitle();
 }
 
@@ -406,7 +425,7 @@ void CEditorWnd::readAgain() {
     if (!view || HasModalState(*this)) return;
     const CWaitCursor wait;
     view->OnEditorKillFocus();
-    before = {std::move(view), watch, path, statusBar.GetPanes(), zoom};
+    before = {std::move(view), watch, path, original, statusBar.GetPanes(), zoom};
     const bool isShown = loadFile(std::string(path));
     auto* const picture = dynamic_cast<CKpxEditorViewBmp*>(view.get());
     if (!isShown || (picture && !picture->GetImage())) return takeBack();
@@ -421,6 +440,7 @@ void CEditorWnd::takeBack() {
     Shown shown = std::exchange(before, {});
     view = std::move(shown.view);
     setPath(shown.path);
+    original = shown.original;
     watch = shown.watch;
     isNowhereElse = IsCommandEnabled(ViewCommand::Save); // false for animations, which can't be saved
     ShowWindow(*view, SW_SHOWNA);
@@ -472,10 +492,24 @@ std::optional<bool> CEditorWnd::showInPlace(const std::string& file) {
     return true;
 }
 
+// Whether a copy is shown while its original still exists. The copy then counts as the picture behind the original.
+bool CEditorWnd::isBehindOriginal() const {
+    return path != original && !isOutOfReach(original) && fileExists(original);
+}
+
+bool CEditorWnd::CanGoTo(PictureStep step) {
+    const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
+    return (isBack && isBehindOriginal()) || folder.CanStep(step, original, copy());
+}
+
+std::string CEditorWnd::find(PictureStep step) {
+    return step == PictureStep::Previous && isBehindOriginal() ? original : folder.Find(step, original, copy());
+}
+
 void CEditorWnd::GoTo(PictureStep step) {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
-    const std::string start = path;
-    std::string next = folder.Find(step, path);
+    const std::string start = path, passed = copy();
+    std::string next = find(step);
     isStepCancelled = false;
     while (!next.empty() && next != start && !isStepCancelled) {
         bool isShown = false;
@@ -493,10 +527,10 @@ void CEditorWnd::GoTo(PictureStep step) {
             UpdateWindow(statusBar); // while a key is held, the queue is never empty
             return readNeighbours();
         }
-        next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next);
+        next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next, passed);
     }
     comeBack(); // no file could be opened
-    if (next.empty() && isOutOfReach(path)) AppMessageBox(*this, GetReasonAgainst(path));
+    if (next.empty() && isOutOfReach(original)) AppMessageBox(*this, GetReasonAgainst(original));
 }
 
 // The user will probably continue, so the next pictures are read in advance.
@@ -511,7 +545,7 @@ void CEditorWnd::readNeighbours() {
 }
 
 void CEditorWnd::DeleteFile() {
-    const std::string others[] = {folder.Find(PictureStep::Next, path), folder.Find(PictureStep::Previous, path)};
+    const std::string others[] = {find(PictureStep::Next), find(PictureStep::Previous)};
     if (!DoFileOperation(*context, *this, {}, {path}, FileAction::Trash)) return;
     modified = false; // CloseDocument() mustn't ask whether to save it or to apply the lines drawn on it
     if (view) view->DropOpenStep();

@@ -44,7 +44,7 @@ public:
     void OpenAgain();
     bool CanOpenAgain() const;
     void GoTo(PictureStep step);
-    bool CanGoTo(PictureStep step) { return folder.CanStep(step, path); }
+    bool CanGoTo(PictureStep step);
     void DeleteFile();
 
     // ---- for commands
@@ -98,6 +98,9 @@ private:
     bool show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
     bool showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
     std::optional<bool> showInPlace(const std::string& file);
+    bool isBehindOriginal() const;
+    std::string copy() const { return path == original ? "" : path; }
+    std::string find(PictureStep step); // "" if there is no such picture
     void readNeighbours();
     void dropDocument();
     void readAgain();
@@ -153,9 +156,12 @@ private:
 
     std::unique_ptr<CKpxEditorView> view;
     std::string path, title; // path: "" for a new document
-    std::string former;      // the previously shown file
-    std::string opened;      // the file that the user has opened, before any steps through its folder
-    bool hasStepped = false; // since then
+    // The picture from which the user goes on to others. Differs from `path` while a copy of it is shown, after "Save
+    // as".
+    std::string original;
+    std::string former, formerOriginal; // the previously shown file
+    std::string opened;                 // the file that the user has opened, before any steps through its folder
+    bool hasStepped = false;            // since then
     bool modified = false, isSeen = false;
     bool isNowhereElse = false;    // its file can't be read any more, so the document stays modified until it is saved
     bool isForOneDocument = false; // created for a file, so it is closed if that can't be read
@@ -167,7 +173,7 @@ private:
     struct Shown {
         std::unique_ptr<CKpxEditorView> view;
         FileWatch watch;
-        std::string path;
+        std::string path, original;
         std::vector<CStatusBar::Pane> texts;
         float zoom = -1;
     } before;

@@ -353,6 +353,96 @@ TEST_F(EditorTest, StepsThroughTheFolder) {
     });
 }
 
+TEST_F(EditorTest, StepsOnFromTheOriginalOfACopy) {
+    struct Place {
+        TestFolder disk;
+        std::string inside = disk.path + "/in", outside = disk.path + "/out";
+    };
+    using Meanwhile = std::function<void(CEditorWnd&, const Place&)>;
+    const Meanwhile nothing = [](CEditorWnd&, const Place&) {};
+    const auto move = [](const char* what, const char* where) -> Meanwhile { // as the browser does
+        return [=](CEditorWnd& editor, const Place& place) {
+            const std::string from = path::join(place.disk.path, what), to = path::join(place.disk.path, where);
+            ASSERT_TRUE(moveFile(from, to));
+            FollowMovedFiles(editor.GetAppContext(), editor, {{from, to}});
+        };
+    };
+    const Meanwhile deleteOriginal = [](CEditorWnd&, const Place& place) {
+        ASSERT_TRUE(deleteFile(place.inside + "/b.png"));
+    };
+    const Meanwhile readAgain = [&](CEditorWnd& editor, const Place&) {
+        turn(editor);
+        answer(IDYES);
+        editor.OpenAgain();
+    };
+    const Meanwhile cancelDrawing = [](CEditorWnd& editor, const Place& place) {
+        ASSERT_TRUE(moveFile(place.inside + "/c.png", place.inside + "/c.kmp"));
+        editor.GoTo(PictureStep::Next);
+        ASSERT_EQ(name(editor), "c.kmp");
+        editor.StopReading();
+    };
+    const Meanwhile deleteCopy = [&](CEditorWnd& editor, const Place&) {
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        SendMessage(editor, WM_COMMAND, ids::DeleteFile);
+    };
+    const struct {
+        const char *what, *opened, *saved; // opened "": a new picture
+        Meanwhile meanwhile;
+        UINT step;
+        const char* expected;
+    } cases[] = {
+        {"elsewhere, on", "b.png", "out/n.png", nothing, ids::NextFile, "in/c.png"},
+        {"elsewhere, back", "b.png", "out/n.png", nothing, ids::PreviousFile, "in/b.png"},
+        {"beside the last one, on", "c.png", "in/d.png", nothing, ids::NextFile, "in/d.png"},
+        {"beside the last one, back", "c.png", "in/d.png", nothing, ids::PreviousFile, "in/c.png"},
+        {"over the next one, on", "a.png", "in/b.png", nothing, ids::NextFile, "in/c.png"},
+        {"before the first one, home", "b.png", "in/0.png", nothing, ids::FirstFile, "in/a.png"},
+        {"a new picture, on", "", "out/l.png", nothing, ids::NextFile, "out/m.png"},
+        {"original deleted, back", "b.png", "in/b2.png", deleteOriginal, ids::PreviousFile, "in/a.png"},
+        {"original deleted, on", "b.png", "in/b2.png", deleteOriginal, ids::NextFile, "in/c.png"},
+        {"original moved, on", "b.png", "out/n.png", move("in/b.png", "out/b.png"), ids::NextFile, "in/c.png"},
+        {"original renamed, back", "b.png", "out/n.png", move("in/b.png", "in/x.png"), ids::PreviousFile, "in/x.png"},
+        {"folder renamed, on", "b.png", "in/b2.png", move("in", "renamed"), ids::NextFile, "renamed/c.png"},
+        {"no copy, but moved, back", "b.png", "", move("in/b.png", "out/b.png"), ids::PreviousFile, "out/b.png"},
+        {"no copy, but moved, on", "b.png", "", move("in/b.png", "out/b.png"), ids::NextFile, "out/m.png"},
+        {"copy read again, on", "b.png", "out/n.png", readAgain, ids::NextFile, "in/c.png"},
+        {"next one cancelled, back", "b.png", "out/n.png", cancelDrawing, ids::PreviousFile, "in/b.png"},
+        {"over itself by a link, back", "b.png", "link/b.png", nothing, ids::PreviousFile, "in/a.png"},
+        {"copy deleted, back", "b.png", "out/n.png", deleteCopy, ids::PreviousFile, "in/b.png"},
+    };
+    edit(picture("first.jpg"), [&](CEditorWnd& editor) {
+        for (const auto& each : cases) {
+            const Place place;
+            for (const std::string& folder : {place.inside, place.outside})
+                ASSERT_TRUE(createFolder(folder));
+            for (const char* file : {"in/a.png", "in/b.png", "in/c.png", "out/m.png"})
+                savePicture(place.disk.path + "/" + file, green, 80, 60, pngFormat);
+            std::filesystem::create_directory_symlink("in", place.disk.path + "/link");
+            if (*each.opened) {
+                ASSERT_TRUE(editor.OpenFile(place.inside + "/" + each.opened, nullptr));
+                stepThrough(editor, place.inside, KpxSortName);
+            } else {
+                ASSERT_TRUE(editor.OpenImage(KBLCreateImage(9, 9, 24)));
+            }
+            if (*each.saved) {
+                desktop.later([&] {
+                    desktop.type(place.disk.path + "/" + each.saved);
+                    desktop.press(VK_RETURN);
+                });
+                if (fileExists(place.disk.path + "/" + each.saved)) answer(IDYES);
+                desktop.later([&] { desktop.press(VK_RETURN); }); // keeps the format
+                EXPECT_TRUE(editor.SaveAs(false)) << each.what;
+            }
+            each.meanwhile(editor, place);
+            const std::string start = editor.GetPath();
+            SendMessage(editor, WM_COMMAND, each.step);
+            EXPECT_EQ(editor.GetPath(), place.disk.path + "/" + each.expected) << each.what;
+            const bool wasPossible = editor.GetPath() != start;
+            EXPECT_TRUE(wasPossible || !IsCommandEnabled(editor, each.step)) << each.what;
+        }
+    });
+}
+
 // Otherwise each of many scanned documents would have to be cancelled.
 TEST_F(EditorTest, CancelEndsAStep) {
     const std::string first = picture("a.jpg"), scan = disk.path + "/b.tif";
