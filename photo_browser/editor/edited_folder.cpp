@@ -91,20 +91,20 @@ KpxItem EditedFolder::neighbour(PictureStep step, KpxItem start) const {
 }
 
 // Saved and new files may have sorted the list since the user came to the picture, and others may have deleted it,
-// perhaps with the next one. The user still goes on to the neighbour that the picture had then.
+// perhaps with the next one. If it is no longer between its neighbours, the user goes on from where it was.
 KpxItem EditedFolder::beside(PictureStep step, const std::string& from) {
     const KpxItem start = locate(from), near = start ? neighbour(step, start) : nullptr;
     const bool isForward = step == PictureStep::Next;
     const std::string &next = isForward ? behind : before, &previous = isForward ? before : behind;
     if (isAt(folder, near, next)) return near; // spares the search, since buttons ask all the time
-    if (const KpxItem item = itemAt(folder, next)) return item;
-    if (start && !near) return nullptr;
-    // Goes on behind the picture, unless that was sorted to a place before its other neighbour.
-    const KpxItem other = itemAt(folder, previous);
-    KpxItem item = other;
-    while (item && item != start)
-        item = neighbour(step, item);
-    return neighbour(step, item || !other ? start : other);
+    const KpxItem ahead = itemAt(folder, next), passed = itemAt(folder, previous);
+    const auto leadsTo = [&](KpxItem item, KpxItem end) {
+        while (item && item != end)
+            item = neighbour(step, item);
+        return item == end;
+    };
+    if (start && (!passed || leadsTo(passed, start)) && (!ahead || leadsTo(start, ahead))) return near;
+    return ahead ? ahead : neighbour(step, passed);
 }
 
 bool EditedFolder::CanStep(PictureStep step, const std::string& from, const std::string& copy) {

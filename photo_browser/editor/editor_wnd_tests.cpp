@@ -504,6 +504,8 @@ TEST_F(EditorTest, StepsOnAlthoughOthersChangeTheFolder) {
         {"c.jpg", PictureStep::Previous, {"b.jpg", "c.jpg"}, {}, "a.jpg"},
         {"c.jpg", PictureStep::Next, {}, {{"b.jpg", 80}, {"c.jpg", 90}}, "d.jpg"},
         {"c.jpg", PictureStep::Next, {"d.jpg"}, {{"new.jpg", 15}}, "e.jpg"},
+        {"c.jpg", PictureStep::Next, {}, {{"new.jpg", 25}}, "new.jpg"},
+        {"c.jpg", PictureStep::Next, {}, {{"d.jpg", 80}, {"new.jpg", 90}}, "e.jpg"},
         {"a.jpg", PictureStep::Previous, {}, {{"a.jpg", 80}, {"new.jpg", 90}}, "a.jpg"},
     };
     const Written files{{"a.jpg", 0}, {"b.jpg", 10}, {"c.jpg", 20}, {"d.jpg", 30}, {"e.jpg", 40}};
