@@ -45,6 +45,8 @@ struct EditorTest : Program {
     void answer(int button) {
         desktop.later([this, button] {
             const HWND box = GetActiveWindow();
+            // Steps also run while the program waits for the thread that closes a drawing, before it asks.
+            if (!GetDlgItem(box, button)) return answer(button);
             EnumChildWindows(box, [&](HWND control) {
                 if (GetDlgCtrlID(control) != button) asked += GetWindowText(control);
                 return true;
