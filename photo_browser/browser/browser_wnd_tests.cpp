@@ -4,6 +4,7 @@
 
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
+#include "browser_core/shell_commands.h"
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/browser/thumbnail_label.h"
@@ -313,6 +314,20 @@ TEST_F(Browser, RenamesInPlace) {
         EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p36.jpg") != nullptr; }));
         settle();
     }
+    // If it was left out of the selection, it stays so, also when the folder tree or another window renames it.
+    browser.SelectAll();
+    click("p36.jpg", MK_CONTROL);
+    const size_t others = selection().size();
+    const KpxFolder elsewhere = KpxFolderDuplicate(browser.GetFolder(), false);
+    KpxFolderRescan(elsewhere);
+    KpxItem same = nullptr;
+    for (KpxItemInfo info; (same = KpxFolderGetNextItem(elsewhere, same));)
+        if (KpxFolderGetItemInfo(elsewhere, same, &info, KpxSkipIcons) && info.path == place + "/p36.jpg") break;
+    EXPECT_TRUE(KpxFolderRenameItem(core.cache, elsewhere, same, "z barge.jpg"));
+    KpxFolderClose(elsewhere, false);
+    EXPECT_TRUE(pumpUntil([&] { return focus() == "z barge.jpg"; })) << focus();
+    EXPECT_EQ(selection().size(), others);
+    settle();
     click("p39.jpg");
 
     // Renaming with the mouse: a click on the name of a selected item.
