@@ -1,6 +1,8 @@
 // For tests: the program with an editor beside the browser.
 #pragma once
 
+#include <memory>
+
 #include "KPX5Res_command_bars_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
 #include "photo_browser/editor/editor_panes.h"
@@ -43,7 +45,8 @@ struct EditorTest : Program {
     }
     // Presses the button in the next question and records its text.
     void answer(int button) {
-        desktop.later([this, button] {
+        desktop.later([this, button, test = std::weak_ptr<bool>(running)] {
+            if (test.expired()) return; // the question never came, and another test runs now
             const HWND box = GetActiveWindow();
             // Steps also run while the program waits for the thread that closes a drawing, before it asks.
             if (!GetDlgItem(box, button)) return answer(button);
@@ -61,4 +64,7 @@ struct EditorTest : Program {
     const TestFolder disk;
     std::string asked;
     int questions = 0;
+
+private:
+    const std::shared_ptr<bool> running = std::make_shared<bool>(true);
 };
