@@ -76,7 +76,8 @@ KpxFolder KpxFolderOpenFromPIDL(KpxContext context, const ItemIdList* place);
 KpxFolder KpxFolderOpenRoot(KpxContext context); // the desktop
 // The item must be a folder. copySettings also copies the order, filter, scanning mode and notify object.
 KpxFolder KpxFolderOpenFromItem(KpxFolder folder, KpxItem item, int copySettings);
-KpxFolder KpxFolderDuplicate(KpxFolder folder, int copySettings); // also copies the items, without notifications
+// Here, copySettings also copies the items, without notifications.
+KpxFolder KpxFolderDuplicate(KpxFolder folder, int copySettings);
 void KpxFolderClose(KpxFolder folder, int reportRemovals);
 
 KpxNotify KpxFolderAdvise(KpxFolder folder, KpxNotify notify); // returns the previous one, or null if that was closed
