@@ -2,6 +2,7 @@
 #pragma once
 
 #include "photo_browser/base/empty_panes.h"
+#include "platform/windows/window.h"
 
 struct AskedOfPanes {
     int viewerPauses = 0, closes = 0;
@@ -64,6 +65,7 @@ struct TestBrowserPane : BrowserPane {
         askedOfPanes().selectsWhatComes = true;
         work();
         askedOfPanes().selectsWhatComes = false;
+        SetFocus(PaneWindow());
     }
     void CopyViewFrom(BrowserPane* other, KpxFolder folder) override { empty().CopyViewFrom(other, folder); }
     bool IsEditingLabel() const override { return false; }

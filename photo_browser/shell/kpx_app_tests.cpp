@@ -155,6 +155,7 @@ TEST_F(Program, CardsWaitForDialogs) {
     });
     RegisterPane(PaneKind::Browser,
                  [](HWND parent, CAppContext&) { return std::make_unique<TestBrowserPane>(parent); });
+    RegisterPane(PaneKind::Editor, [](HWND parent, CAppContext&) { return std::make_unique<TestEditorPane>(parent); });
     start([&](CMainFrame& frame) {
         frame.GetContext().SetDeviceChangeNotify(true);
         desktop.later([&] {
@@ -163,8 +164,14 @@ TEST_F(Program, CardsWaitForDialogs) {
         });
         MessageBox(nullptr, "It may lie over an editor, which is a window of its own.", "");
         EXPECT_EQ(imported, "");
+        const EditorPane* const editor = frame.OpenGallery({}, nullptr, true);
+        ASSERT_TRUE(editor);
         frame.OnDeviceArrival("/card");
         EXPECT_EQ(imported, "/card");
+        EXPECT_TRUE(editor->HasKeys()) << "Ctrl+R would turn the new files";
+        frame.GetGalleries().FindGallery(*editor)->Float();
+        frame.OnDeviceArrival("/second");
+        EXPECT_TRUE(frame.GetContext().GetActiveBrowser()->HasKeys()) << "the editor would cover the new pictures";
     });
     CMainFrame::importFromDevice = before;
 }

@@ -4,6 +4,7 @@
 #include "browser_core/utilities.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/file_associations.h"
+#include "photo_browser/base/former_keys.h"
 #include "photo_browser/shell/main_frame.h"
 #include "photo_browser/shell/start_folders.h"
 #include "platform/base/events.h"
@@ -48,6 +49,11 @@ void CMainFrame::OnDeviceArrival(const std::string& volume) {
     const auto* browserNode = context.GetBrowserList().GetFirst();
     SetForegroundWindow(*this);
     if (!browserNode) return importFromDevice(volume, {});
+    const FormerKeys keys;
+    const bool isEditing = context.GetActiveEditor() && context.GetActiveEditor()->HasKeys(); // in a docked editor
     BrowserPane& browser = *browserNode->item;
     browser.SelectWhatComes([&] { importFromDevice(volume, browser.GetFolderPath()); });
+    // SelectWhatComes() has given the keys to the browser if there are new pictures. Ctrl+R, meant for the picture in
+    // the editor, would turn these files. A floating browser stays in front to show them.
+    if (isEditing && GetActiveWindow() == *this) keys.Return();
 }
