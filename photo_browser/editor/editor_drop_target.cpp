@@ -23,8 +23,11 @@ HRESULT EditorDropTarget::DragLeave() {
 
 HRESULT EditorDropTarget::Drop(IDataObject*, DWORD keys, POINT point, DWORD* effect) {
     DragOver(keys, point, effect);
-    if (*effect != DROPEFFECT_NONE && !editor.OpenFile(std::string(file), nullptr)) *effect = DROPEFFECT_NONE;
-    // Keys meant for the opened picture would otherwise change the file that is selected in the browser.
-    if (*effect != DROPEFFECT_NONE) SetFocus(editor);
+    if (*effect != DROPEFFECT_NONE) {
+        if (!editor.OpenFile(std::string(file), nullptr)) *effect = DROPEFFECT_NONE;
+        // Keys meant for the shown picture would otherwise change the file that is selected in the browser. That also
+        // holds if the user goes on editing the previous picture.
+        SetFocus(editor);
+    }
     return DragLeave();
 }

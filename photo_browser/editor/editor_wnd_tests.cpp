@@ -846,6 +846,12 @@ TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
         EXPECT_FALSE(editor.Save());
         EXPECT_THAT(asked, testing::HasSubstr(pictures.path)) << "the user's pictures, until he has saved elsewhere";
         EXPECT_FALSE(editor.CanGoTo(PictureStep::Next)) << "it lies in no folder";
+
+        SetFocus(browser.PaneWindow());
+        answer(IDCANCEL);
+        EXPECT_EQ(drop({file}), unsigned(DropNone));
+        EXPECT_EQ(editor.GetPath(), "");
+        EXPECT_TRUE(editor.HasKeys()) << "keys would change the file that was dropped";
     });
 }
 
