@@ -43,6 +43,12 @@ static bool isForBar(const CEditorReBar& bar, int key) {
 
 bool CEditorWnd::PreTranslateMessage(MSG& message) {
     const int key = int(message.wParam);
+    // The field for the text size applies its number when it loses the focus, so the old one is shown again before.
+    if (message.message == WM_KEYDOWN && key == VK_ESCAPE && rebar.HasControlFocus()) {
+        ShowTextLook();
+        FocusPicture();
+        return true;
+    }
     const bool isKept = isForBar(rebar, key) || (view && view->KeepsKey(key, !isModifierDown()));
     if (!isKept && (isOvertaken(message) || shortcuts.Translate(*this, message))) return true;
     return CFrameWnd::PreTranslateMessage(message);

@@ -346,6 +346,16 @@ TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {
         desktop.press('I', MK_CONTROL);
         EXPECT_TRUE(bar.HasOpenList()) << "it has the keys";
         desktop.press(VK_ESCAPE);
+
+        for (const bool isListOpen : {false, true}) {
+            SetFocus(sizes);
+            desktop.type("55");
+            if (isListOpen) desktop.press(VK_F4);
+            desktop.press(VK_ESCAPE);
+            EXPECT_EQ(GetFocus(), HWND(editor));
+            EXPECT_FALSE(bar.HasOpenList());
+            EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), 17.33F) << isListOpen;
+        }
     });
 }
 
