@@ -369,7 +369,7 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
         TreePane* const tree = context->GetTree();
         const bool before = tree && tree->keysAreForPictures;
         // The item with the new name is behind it.
-        if (event.flags & KpxRenamed) FollowRenaming(item, KpxFolderGetNextItem(folder, item));
+        if (event.flags & KpxRenamed) FollowRenaming(item, KpxFolderGetNextItem(folder, item), item == named);
         if (isShown) {
             thumbnails.RemoveItem(item);
             itemList.RemoveItem(item);

@@ -105,6 +105,7 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     const std::string wanted = hidesEnding ? name + ending : name, path = info.path;
     const std::string results = context->GetSearchResultsFolder(false);
     bool isRenamed = false;
+    named = item; // before FollowMovedFiles(), which may wait for a disk while the item is replaced
     if (info.isShortcut && !results.empty() && path::isWithin(path, results)) {
         // The links are deleted with the search results, so the name is for the file that was found.
         isRenamed = RenameFile(*context, *this, info.targetPath, name);
@@ -115,6 +116,7 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
         if (renamed) FollowMovedFiles(*context, *this, {*renamed});
         isRenamed = renamed.has_value();
     }
+    if (!isRenamed) named = nullptr;
     if (!isRenamed && fileInfo(path)) {
         refused = item;
         PostMessage(*this, WM_COMMAND, AskNameAgain);

@@ -176,6 +176,7 @@ private:
     bool statusWaits = false, selectionWaits = false; // a message for the update has already been posted
     bool refreshPending = false;                      // the views were updated after the last added or removed item
     KpxItem refused = nullptr;                        // the item whose new name was refused
+    KpxItem named = nullptr;                          // renamed here, so its successor is selected if nothing else is
     bool isBinding = false; // a folder is being opened; the views aren't notified of single items
 
     // View settings to be restored when the items of a network folder have been read.

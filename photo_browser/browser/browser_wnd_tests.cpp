@@ -318,16 +318,41 @@ TEST_F(Browser, RenamesInPlace) {
     browser.SelectAll();
     click("p36.jpg", MK_CONTROL);
     const size_t others = selection().size();
-    const KpxFolder elsewhere = KpxFolderDuplicate(browser.GetFolder(), false);
-    KpxFolderRescan(elsewhere);
-    KpxItem same = nullptr;
-    for (KpxItemInfo info; (same = KpxFolderGetNextItem(elsewhere, same));)
-        if (KpxFolderGetItemInfo(elsewhere, same, &info, KpxSkipIcons) && info.path == place + "/p36.jpg") break;
-    EXPECT_TRUE(KpxFolderRenameItem(core.cache, elsewhere, same, "z barge.jpg"));
-    KpxFolderClose(elsewhere, false);
-    EXPECT_TRUE(pumpUntil([&] { return focus() == "z barge.jpg"; })) << focus();
+    const auto renameElsewhere = [&](const std::string& from, const char* to) {
+        const KpxFolder elsewhere = KpxFolderDuplicate(browser.GetFolder(), false);
+        KpxFolderRescan(elsewhere);
+        KpxItem same = nullptr;
+        for (KpxItemInfo info; (same = KpxFolderGetNextItem(elsewhere, same));)
+            if (KpxFolderGetItemInfo(elsewhere, same, &info, KpxSkipIcons) && info.path == place + "/" + from) break;
+        EXPECT_TRUE(KpxFolderRenameItem(core.cache, elsewhere, same, to));
+        KpxFolderClose(elsewhere, false);
+        EXPECT_TRUE(pumpUntil([&] { return focus() == to; })) << focus();
+        settle();
+    };
+    renameElsewhere("p36.jpg", "z barge.jpg");
     EXPECT_EQ(selection().size(), others);
-    settle();
+    // The same if nothing is selected, but F2 selects what it names, unless the user goes on to another picture.
+    browser.DeselectAll();
+    renameElsewhere("z barge.jpg", "z canoe.jpg");
+    EXPECT_THAT(selection(), ElementsAre());
+    const std::tuple<std::string, std::function<void()>, std::string> ends[] = {
+        {"z ferry", [&] { desktop.press(VK_RETURN); }, "z ferry.jpg"},
+        {"z punt",
+         [&] {
+             desktop.click(browser.GetThumbnails(), {GetClientRect(browser.GetThumbnails()).right - 2, 5});
+         },
+         "z punt.jpg"},
+        {"z yacht", [&] { click("p39.jpg", MK_CONTROL); }, "p39.jpg"},
+    };
+    for (const auto& [name, end, selected] : ends) {
+        browser.DeselectAll();
+        desktop.press(VK_F2);
+        desktop.type(name);
+        end();
+        EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName(name + ".jpg") != nullptr; })) << name;
+        settle();
+        EXPECT_THAT(selection(), ElementsAre(selected)) << name;
+    }
     click("p39.jpg");
 
     // Renaming with the mouse: a click on the name of a selected item.

@@ -256,10 +256,11 @@ void CItemSelection::RemoveItem(KpxItem item, bool isShown) {
 
 // The user may have gone on to another item, for example with Shift, which begins a range at the newest selected one.
 // Or he has left this one out of the selection, so that the next command spares it.
-void CItemSelection::FollowRenaming(KpxItem item, KpxItem renamed) {
+void CItemSelection::FollowRenaming(KpxItem item, KpxItem renamed, bool select) {
     const Update update(*this);
     if (IsSelected(item)) add(renamed, item == GetNewestSelected());
-    if (item == focused) SetFocusItem(renamed, MoveFocus | (selected.empty() ? SelectFocused : KeepSelection));
+    if (item == focused)
+        SetFocusItem(renamed, MoveFocus | (select && selected.empty() ? SelectFocused : KeepSelection));
 }
 
 void CItemSelection::ForgetAll() {

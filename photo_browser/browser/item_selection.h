@@ -80,8 +80,9 @@ public:
 protected:
     void AddItem(KpxItem item);                  // creates the item's data
     void RemoveItem(KpxItem item, bool isShown); // deletes the item's data; isShown: moves the focus to a neighbour
-    void FollowRenaming(KpxItem item, KpxItem renamed); // gives the selection and the focus to the item's successor
-    void ForgetAll();                                   // to be called before the folder is closed
+    // Gives the selection and the focus to the item's successor. select: also if nothing is selected.
+    void FollowRenaming(KpxItem item, KpxItem renamed, bool select);
+    void ForgetAll(); // to be called before the folder is closed
 
     virtual void QueueRepaint(KpxItem item) = 0; // called when the item's thumbnail must be repainted
     virtual void FlushRepaints() = 0;            // repaints the queued thumbnails
