@@ -1,5 +1,6 @@
 #include "photo_browser/browser/kpx_tree_ctrl.h"
 
+#include "KPX5Res_browser_ids.h"
 #include "KPX5Res_folders_ids.h"
 #include "browser_core/shell_commands.h"
 #include "interface/own_messages.h"
@@ -33,6 +34,7 @@ CKpxTreeCtrl::CKpxTreeCtrl()
           {ids::DeleteFolder, VK_DELETE},
           {ids::DeleteFolderForGood, VK_DELETE, ShiftKey},
           {ids::NewFolder, VK_F6},
+          {ids::SelectAll, 'A', ControlKey},
       }) {
     branches.onRenamed = [this](HTREEITEM item) {
         if (keepsSelection) return;

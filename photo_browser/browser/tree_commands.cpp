@@ -1,4 +1,5 @@
 // Commands of the folder tree.
+#include "KPX5Res_browser_ids.h"
 #include "KPX5Res_folders_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
@@ -80,6 +81,12 @@ WindowCommand<CKpxTreeCtrl> remove(UINT id, FileAction action) {
             .canRun = hasFolder};
 }
 
+// Selects what the browser shows of the folder. If the tree kept the keys, Delete would take the folder itself.
+void selectAll(CKpxTreeCtrl& tree) {
+    if (tree.GiveKeysToBrowser())
+        SendMessage(tree.GetContext().GetActiveBrowser()->PaneWindow(), WM_COMMAND, ids::SelectAll);
+}
+
 const CommandFamily<CKpxTreeCtrl> treeCommands{
     toClipboard(ids::CutFolder, ClipboardUse::Cut),
     toClipboard(ids::CopyFolder, ClipboardUse::Copy),
@@ -101,5 +108,6 @@ const CommandFamily<CKpxTreeCtrl> treeCommands{
      .run = makeFolder,
      .canRun = [](CKpxTreeCtrl& tree) { return hasPath(tree) && !IsTrash(currentPath(tree)); }},
     {.id = ids::AddFolderToFavorites, .run = addToFavorites, .canRun = hasPath},
+    {.id = ids::SelectAll, .run = selectAll},
 };
 } // namespace

@@ -1202,6 +1202,22 @@ TEST_F(TreeAndBrowser, DeleteTakesThePictureThatWasSelectedAfterTheFolder) {
     EXPECT_FALSE(tree.keysAreForPictures) << "it wasn't the user who went on with pictures";
 }
 
+TEST_F(TreeAndBrowser, SelectAllTakesWhatIsInTheFolder) {
+    showTree(frame);
+    desktop.click(tree, inside());
+    desktop.press(VK_F2);
+    desktop.press(VK_END);
+    desktop.press('A', MK_CONTROL); // selects the text
+    EXPECT_TRUE(tree.IsEditingLabel());
+    EXPECT_THAT(selection(), ElementsAre());
+    desktop.press(VK_ESCAPE);
+    EXPECT_EQ(GetFocus(), HWND(tree));
+
+    desktop.press('A', MK_CONTROL);
+    EXPECT_THAT(selection(), ElementsAre("a.jpg", "b.jpg", "c.jpg"));
+    EXPECT_TRUE(browser.HasKeys()) << "Delete would take the folder";
+}
+
 TEST_F(TreeAndBrowser, ADropOnAFolderLeavesTheKeysToTheirWindow) {
     Ground other;
     MoveWindow(other, 800, 0, 300, 400, true);
