@@ -118,13 +118,16 @@ TEST_F(BrowserSlideShow, TellsWhyThereIsNothingToShow) {
 }
 
 TEST_F(BrowserSlideShow, TheLastSlideGetsTheFocus) {
-    select("b");
-    last = place + "/d.jpg";
-    start();
-    const KpxItem item = browser.FindItemByDisplayName("d.jpg");
-    EXPECT_EQ(browser.GetFocusedItem(), item);
-    EXPECT_EQ(browser.CountItems().selected, 1U);
-    EXPECT_TRUE(browser.IsSelected(item));
+    for (const int files : {1, 2}) { // the folder, including subfolders
+        SettingsWriteInt(section, "ShowFiles", files);
+        select("b");
+        last = place + "/d.jpg";
+        start();
+        const KpxItem item = browser.FindItemByDisplayName("d.jpg");
+        EXPECT_EQ(browser.GetFocusedItem(), item) << files;
+        EXPECT_EQ(browser.CountItems().selected, 1U) << files;
+        EXPECT_TRUE(browser.IsSelected(item)) << files;
+    }
 
     select("bf");
     SettingsWriteInt(section, "ShowFiles", 0);

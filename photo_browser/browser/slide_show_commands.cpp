@@ -101,7 +101,7 @@ void showSlides(CBrowserWnd& browser) {
         shownLast = GetSlideShow()(browser.GetContext(), slides, settings->GetParams());
     }
     if (!IsWindow(window)) return; // the program may have been closed during the slide show
-    if (!shownLast.empty()) focusSlide(browser, shownLast, settings->Takes(SlideScope::Folder));
+    if (!shownLast.empty()) focusSlide(browser, shownLast, !settings->Takes(SlideScope::Selected));
     keys.Return();
     // The user has looked at pictures, so Delete mustn't take the folder.
     if (auto* const tree = objectOf<CKpxTreeCtrl>(GetFocus())) tree->GiveKeysToBrowser();
