@@ -193,6 +193,11 @@ TEST_F(CommonDialogs, TheNameToSaveIsTypedAfterEachClick) {
         desktop.type(name);
         desktop.press(lastKey);
     };
+    const auto refuse = [&](const char* name) {
+        SetDlgItemText(GetActiveWindow(), ids::FileName, name);
+        click(IDOK);
+        desktop.press(VK_RETURN); // closes the message or keeps the file
+    };
     const struct {
         const char* name;
         std::function<void()> act;
@@ -213,6 +218,8 @@ TEST_F(CommonDialogs, TheNameToSaveIsTypedAfterEachClick) {
         {"not named", [&] { nameFolder("prints", VK_ESCAPE); }, "/album/New folder/pie.png", true},
         {"refused name", [&] { nameFolder("a/b"), desktop.press(VK_RETURN); }, "/album/New folder 2/pie.png", true},
         {"name left by a click", [&] { nameFolder("scans", VK_END), click(ids::FileName); }, "/album/pienew.png"},
+        {"existing file kept", [&] { refuse("../sea.png"); }, "/album/pie.png"},
+        {"missing folder", [&] { refuse("nowhere/sea.jpg"); }, "/album/pie.jpg"},
     };
     for (const auto& [name, act, saved, opensFirst] : cases) {
         CFileDialog dialog(Purpose::Save, owner);

@@ -132,12 +132,12 @@ bool CFileDialog::OnInitDialog() {
     return false;
 }
 
-// Selects the name without its extension, so that typing replaces only that. A name like "Summer 2.5" may have no
-// extension.
+// When saving, selects the name without its extension, so that typing replaces only that. A name like "Summer 2.5" may
+// have no extension.
 void CFileDialog::goToName() {
     SetFocus(GetDlgItem(*this, ids::FileName));
     const std::string name = GetDlgItemText(*this, ids::FileName);
-    const bool hasEnding = purpose != Purpose::Folder && HasExtension(name);
+    const bool hasEnding = purpose == Purpose::Save && HasExtension(name);
     const size_t selected = (hasEnding ? path::withExtension(name, "") : name).size();
     SendDlgItemMessage(*this, ids::FileName, EM_SETSEL, 0, LPARAM(selected));
 }
@@ -381,7 +381,6 @@ std::string CFileDialog::completed(const std::string& name) const {
 bool CFileDialog::refuse(UINT message, const std::string& name) {
     MessageBox(*this, FormatString(platformResources(), message, displayText(name)), GetWindowText(*this),
                MB_ICONWARNING);
-    SetFocus(GetDlgItem(*this, ids::FileName));
     return false;
 }
 
@@ -424,7 +423,8 @@ void CFileDialog::OnOK() {
         if (GetFocus() == GetDlgItem(*this, IDOK)) goToName();
         return show(file);
     }
-    if (accept(file)) EndDialog(*this, IDOK);
+    if (!accept(file)) return goToName(); // typing replaces the refused name
+    EndDialog(*this, IDOK);
 }
 
 bool CFileDialog::accept(const std::string& file) {
