@@ -153,6 +153,7 @@ class DatePicker : public Control {
 
     void beginNumbers() {
         numbers.assign(1, {});
+        isPartLeftOut = false;
         typedBefore = typed;
     }
     void beginAnew() {
@@ -173,7 +174,9 @@ class DatePicker : public Control {
     }
 
     // All that a typed character may change, besides the date.
-    auto state() { return std::tie(current, typed, typedBefore, numbers, before, isFilling, hasJustEnded); }
+    auto state() {
+        return std::tie(current, typed, typedBefore, numbers, isPartLeftOut, before, isFilling, hasJustEnded);
+    }
 
     void takeBackCharacter() {
         if (steps.empty()) return;
@@ -199,6 +202,8 @@ class DatePicker : public Control {
                 beginNumbers();
             else if (!numbers.back().empty())
                 numbers.emplace_back();
+            else if (numbers.size() == 2)
+                isPartLeftOut = true;
             return true;
         }
         hasJustEnded = false;
@@ -224,7 +229,7 @@ class DatePicker : public Control {
     }
 
     // Three numbers with separators or eight digits are a whole date in the order of the format, whatever part typing
-    // began in. So are a day and a month, if the first number can't be a month.
+    // began in. So are a day and a month, if the first number can't be a month and no part was left out after it.
     std::optional<Typed> wholeDate(const std::array<DatePart, 3>& order) const {
         const auto mostDigits = [](const DatePart& part) -> size_t { return part.kind == DatePart::Year ? 4 : 2; };
         Typed whole;
@@ -235,7 +240,7 @@ class DatePicker : public Control {
             }
             return whole;
         }
-        if (numbers.size() == 2 && order[0].kind == DatePart::Day) {
+        if (numbers.size() == 2 && !isPartLeftOut && order[0].kind == DatePart::Day) {
             if (numbers[0].size() != 2 || numbers[1].size() > 2) return std::nullopt;
             const int first = std::atoi(numbers[0].c_str()), second = std::atoi(numbers[1].c_str());
             if (first <= 12 || first > 31 || second > 12) return std::nullopt;
@@ -326,13 +331,14 @@ class DatePicker : public Control {
     int current = 0; // the part that the arrow keys change
     Typed typed;
     std::vector<std::string> numbers; // typed since the last click or arrow key, with separators between them
+    bool isPartLeftOut = false;       // two separators follow each other, as in "24..2025"
     Typed typedBefore;                // the parts that were typed before these numbers
     year_month_day before;            // the date before typing began
     bool isFilling = false;           // further digits are added to the current part
     bool hasJustEnded = false; // a digit has just completed the previous part, so a separator that follows is ignored
     struct Step {
         year_month_day day;
-        std::tuple<int, Typed, Typed, std::vector<std::string>, year_month_day, bool, bool> state;
+        std::tuple<int, Typed, Typed, std::vector<std::string>, bool, year_month_day, bool, bool> state;
     };
     std::vector<Step> steps; // what Backspace returns to: one for each character since the last click or arrow key
     bool open = false;

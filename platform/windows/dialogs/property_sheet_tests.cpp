@@ -203,6 +203,7 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "24.12", "2026-12-24", year},
         {"en_GB", "24.12", "2024-12-24", first, "2024"},
         {"en_GB", "31.52024", "2024-5-31", month},
+        {"en_GB", "24..2025", "2025-6-24"}, // the month is left out
         // A day above 12 tells that the order is that of another country.
         {"en_US", "24.12.2025", "2025-12-24"},
         {"en_GB", "2/13/24", "2024-2-13"},
@@ -214,6 +215,7 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "25\b4.12", "2026-12-24"},
         {"en_GB", "24.12\b1.2025", "2025-11-24"},
         {"en_GB", "25\b\b24.12.2025", "2025-12-24", month},
+        {"en_GB", "24..\b12", "2026-12-24", year},
         {"en_GB", "24.12.2025\b4", "2024-12-24", year},
         {"en_US", "12/31/2024\b\b\b\b\b\b\b\b\b\b\b", "2026-6-30"},
     };
