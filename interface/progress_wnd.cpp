@@ -82,7 +82,7 @@ bool CProgressWnd::Create(HWND owner, const std::string& caption, int steps) {
         disabledOwner = top;
         EnableWindow(top, false);
     }
-    SetFocus(cancel);
+    SetFocus(*this); // Enter or Space may still be meant for the owner, so neither may press the button
     return true;
 }
 

@@ -14,9 +14,18 @@ struct Progress : testing::Test {
 } // namespace
 
 TEST_F(Progress, RunsUntilSomebodyCancels) {
+    const auto press = [](int key) {
+        for (const UINT message : {WM_KEYDOWN, WM_KEYUP})
+            PostMessage(GetFocus(), message, WPARAM(key));
+    };
     const std::pair<const char*, std::function<void(CProgressWnd&)>> ways[] = {
-        {"Escape", [](CProgressWnd&) { PostMessage(GetFocus(), WM_KEYDOWN, VK_ESCAPE); }},
-        {"Space on the button", [](CProgressWnd&) { memoryHost().press(VK_SPACE); }},
+        {"Escape", [&](CProgressWnd&) { press(VK_ESCAPE); }},
+        {"Tab and Space",
+         [&](CProgressWnd& window) {
+             press(VK_TAB);
+             EXPECT_TRUE(window.Continue());
+             press(VK_SPACE);
+         }},
         {"a click",
          [](CProgressWnd& window) {
              memoryHost().click(GetDlgItem(window, cancelId), {5, 5});
@@ -26,7 +35,10 @@ TEST_F(Progress, RunsUntilSomebodyCancels) {
     for (const auto& [name, cancel] : ways) {
         CProgressWnd each{{"TestProgress", cancelId, barId, "Cancel"}};
         ASSERT_TRUE(each.Create(ground, "Convert", 3)) << name;
-        EXPECT_TRUE(each.Continue()) << name;
+        for (const int key : {VK_RETURN, VK_SPACE}) { // meant for what the owner shows
+            press(key);
+            EXPECT_TRUE(each.Continue()) << key;
+        }
         cancel(each);
         EXPECT_FALSE(each.Continue()) << name;
         EXPECT_FALSE(each.Continue()) << name;

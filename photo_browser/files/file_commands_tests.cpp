@@ -336,7 +336,7 @@ TEST_F(FileCommands, ManyEntriesForAnAlbumCanBeCancelled) {
     const std::vector<std::string> same(1000, place + "/p11.jpg");
     const std::function<void()> cancel = [&] {
         if (GetActiveWindow() == GetTopLevel(browser)) return desktop.later(cancel);
-        desktop.press(VK_RETURN);
+        desktop.press(VK_ESCAPE);
     };
     desktop.later(cancel);
     EXPECT_FALSE(DoFileOperation(context, browser, place + "/album", same, FileAction::Link));

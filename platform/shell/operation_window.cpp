@@ -186,8 +186,13 @@ intptr_t OperationWindow::progressProcedure(HWND dialog, UINT message, WPARAM wP
         SetWindowLong(dialog, GWL_USERDATA, lParam);
         SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETRANGE32, 0, barSteps);
         SetTimer(dialog, 1, quickEnough);
-        return true;
+        // Enter or Space may still be meant for the files, so neither may press the button, not even before the window
+        // appears.
+        SendMessage(dialog, DM_SETDEFID, IDOK);
+        SetFocus(dialog);
+        return false;
     }
+    if (message == WM_SETFOCUS) return true; // otherwise the dialog would give the focus to its button
     auto* self = reinterpret_cast<OperationWindow*>(GetWindowLong(dialog, GWL_USERDATA));
     if (message == WM_TIMER) {
         self->showProgress();

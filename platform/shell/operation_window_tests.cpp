@@ -283,3 +283,35 @@ TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {
     EXPECT_TRUE(fileExists(at("Prints/1.jpg")));
     EXPECT_FALSE(fileExists(at("Prints/2.jpg")));
 }
+
+// Keys that were meant for the pictures arrive while the window is still hidden, or has just appeared.
+TEST_F(FileQuestions, OnlyWhoMeansTheButtonStopsLongWork) {
+    constexpr int folders = 10, files = 300; // enough that the keys arrive before the end, also on a busy machine
+    for (int i = 0; i < files; ++i)
+        write("card/1/" + std::to_string(i) + ".jpg", "picture");
+    for (int i = 2; i <= folders; ++i)
+        std::filesystem::copy(at("card/1"), at("card/" + std::to_string(i)));
+    const struct {
+        const char* name;
+        std::vector<int> keys;
+        bool isShown, isStopped;
+    } cases[] = {
+        {"at once", {VK_RETURN, VK_SPACE}, false, false},
+        {"later", {VK_RETURN, VK_SPACE}, true, false},
+        {"Escape", {VK_ESCAPE}, true, true},
+        {"the button", {VK_TAB, VK_SPACE}, true, true},
+    };
+    for (const auto& [name, keys, isShown, isStopped] : cases) {
+        SHFILEOPSTRUCT call{owner, FO_COPY, {at("card")}, {at(name)}};
+        ASSERT_TRUE(createFolder(at(name)));
+        if (isShown) desktop.later([&] { desktop.pass(600); });
+        desktop.later([&] {
+            EXPECT_EQ(IsWindowVisible(GetActiveWindow()), isShown) << name;
+            for (const int key : keys)
+                desktop.press(key);
+        });
+        EXPECT_EQ(SHFileOperation(&call), 0) << name;
+        EXPECT_FALSE(desktop.stepsLeft()) << name;
+        EXPECT_EQ(call.fAnyOperationsAborted, isStopped) << name;
+    }
+}

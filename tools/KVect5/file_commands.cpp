@@ -111,9 +111,9 @@ bool DrawingWindow::saveTo(const std::string& path) {
 void DrawingWindow::exportTo(const std::string& path) {
     const ModalScope modal(*this);
     const auto makeWindow = [] {
-        constexpr int cancelId = 1, barId = 2;
+        constexpr int barId = 3;
         return std::make_unique<CProgressWnd>(
-            CProgressWnd::Looks{"DrawingExport", cancelId, barId, text(ids::StopExport)});
+            CProgressWnd::Looks{"DrawingExport", IDCANCEL, barId, text(ids::StopExport)});
     };
     const auto progress = Holder<IVnxProgress>::take(new DrawingProgress(
         makeWindow, *this, text(ids::ExportCaption), formatText(text(ids::WritingFile), {path::fileName(path)})));
