@@ -361,7 +361,8 @@ bool CEditorWnd::save(SaveRequest request) {
     if (!request.selectionOnly) {
         const std::string source = original;
         // The dialog may have reached the original by another link.
-        setPath(path::sameEntry(request.path, source) ? source : request.path);
+        const bool isOriginal = !isOutOfReach(source) && path::sameEntry(request.path, source);
+        setPath(isOriginal ? source : request.path);
         setModified(false);
         if (source.empty())
             folder.Open(path);

@@ -424,15 +424,7 @@ TEST_F(EditorTest, StepsOnFromTheOriginalOfACopy) {
             } else {
                 ASSERT_TRUE(editor.OpenImage(KBLCreateImage(9, 9, 24)));
             }
-            if (*each.saved) {
-                desktop.later([&] {
-                    desktop.type(place.disk.path + "/" + each.saved);
-                    desktop.press(VK_RETURN);
-                });
-                if (fileExists(place.disk.path + "/" + each.saved)) answer(IDYES);
-                desktop.later([&] { desktop.press(VK_RETURN); }); // keeps the format
-                EXPECT_TRUE(editor.SaveAs(false)) << each.what;
-            }
+            EXPECT_TRUE(!*each.saved || saveAs(editor, place.disk.path + "/" + each.saved)) << each.what;
             each.meanwhile(editor, place);
             const std::string start = editor.GetPath();
             SendMessage(editor, WM_COMMAND, each.step);
@@ -573,6 +565,8 @@ TEST_F(EditorTest, StepsNowhereOnASilentDisk) {
             EXPECT_THAT(asked, testing::HasSubstr("doesn't respond"));
             EXPECT_EQ(name(editor), "a.jpg");
         }
+        EXPECT_TRUE(saveAs(editor, here.path + "/a.jpg")) << "under the name that it has on the network";
+        EXPECT_EQ(editor.GetPath(), here.path + "/a.jpg");
         EXPECT_TRUE(editor.OpenFile(near, nullptr));
         answer(IDOK);
         EXPECT_FALSE(editor.OpenFile(disk.path + "/b.jpg", nullptr));

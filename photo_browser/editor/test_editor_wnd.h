@@ -58,6 +58,16 @@ struct EditorTest : Program {
             desktop.click(GetDlgItem(box, button), {8, 8});
         });
     }
+    // Saves the picture under another path in the same format.
+    bool saveAs(CEditorWnd& editor, const std::string& file) {
+        desktop.later([this, file] {
+            desktop.type(file);
+            desktop.press(VK_RETURN);
+        });
+        if (fileExists(file)) answer(IDYES);
+        desktop.later([this] { desktop.press(VK_RETURN); });
+        return editor.SaveAs(false);
+    }
     static void turn(CEditorWnd& editor) { SendMessage(editor, WM_COMMAND, KPX5Res_ids::EditorRotateRight); }
     static std::string name(const CEditorWnd& editor) { return path::fileName(editor.GetPath()); }
 
