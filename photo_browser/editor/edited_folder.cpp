@@ -110,6 +110,7 @@ KpxItem EditedFolder::beside(PictureStep step, const std::string& from) {
 bool EditedFolder::CanStep(PictureStep step, const std::string& from, const std::string& copy) {
     if (!folder || !isRead) return folder;
     const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
+    if (isBack && !copy.empty() && locate(from)) return true; // back to the original
     const PictureStep way = isBack ? PictureStep::Previous : PictureStep::Next;
     KpxItem item = beside(way, from);
     while (isAt(folder, item, copy))

@@ -498,11 +498,6 @@ bool CEditorWnd::isBehindOriginal() const {
     return path != original && !isOutOfReach(original) && fileExists(original);
 }
 
-bool CEditorWnd::CanGoTo(PictureStep step) {
-    const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
-    return (isBack && isBehindOriginal()) || folder.CanStep(step, original, copy());
-}
-
 std::string CEditorWnd::find(PictureStep step) {
     return step == PictureStep::Previous && isBehindOriginal() ? original : folder.Find(step, original, copy());
 }

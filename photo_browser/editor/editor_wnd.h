@@ -44,7 +44,7 @@ public:
     void OpenAgain();
     bool CanOpenAgain() const;
     void GoTo(PictureStep step);
-    bool CanGoTo(PictureStep step);
+    bool CanGoTo(PictureStep step) { return folder.CanStep(step, original, copy()); }
     void DeleteFile();
 
     // ---- for commands

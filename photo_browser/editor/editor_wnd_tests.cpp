@@ -574,6 +574,25 @@ TEST_F(EditorTest, StepsNowhereOnASilentDisk) {
     });
 }
 
+// Buttons ask for the possible steps whenever the mouse moves.
+TEST_F(EditorTest, ButtonsDontAskTheDiskOfTheOriginal) {
+    const std::string first = picture("a.jpg");
+    picture("b.jpg");
+    const TestFolder here;
+    edit(first, [&](CEditorWnd& editor) {
+        for (const PictureStep step : {PictureStep::Last, PictureStep::First}) // reads the folder
+            editor.GoTo(step);
+        EXPECT_FALSE(editor.CanGoTo(PictureStep::Previous));
+        EXPECT_TRUE(saveAs(editor, here.path + "/copy.jpg"));
+        const SilentDisk network(disk.path);
+        if (!network) GTEST_SKIP() << "only the administrator may mount";
+        EXPECT_TRUE(editor.CanGoTo(PictureStep::Previous)) << "back to the original";
+        answer(IDOK);
+        editor.GoTo(PictureStep::Previous);
+        EXPECT_THAT(asked, testing::HasSubstr("doesn't respond"));
+    });
+}
+
 TEST_F(EditorTest, StepsOnFromLinks) {
     const TestFolder elsewhere;
     const std::string outside = elsewhere.path + "/z.jpg", link = disk.path + "/b.jpg";
