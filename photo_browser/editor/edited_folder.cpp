@@ -85,6 +85,11 @@ KpxItem EditedFolder::locate(const std::string& file) {
     return last;
 }
 
+void EditedFolder::ForgetNeighbours() {
+    noted.clear();
+    last = nullptr;
+}
+
 KpxItem EditedFolder::neighbour(PictureStep step, KpxItem start) const {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
     return isForward ? KpxFolderGetNextItem(folder, start) : KpxFolderGetPrevItem(folder, start);

@@ -519,6 +519,7 @@ void CEditorWnd::GoTo(PictureStep step) {
         }
         if (isShown) {
             isStep = hasStepped = true;
+            if (step == PictureStep::First || step == PictureStep::Last) folder.ForgetNeighbours();
             updateTitle();
             UpdateWindow(statusBar); // while a key is held, the queue is never empty
             return readNeighbours();

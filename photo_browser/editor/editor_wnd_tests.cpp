@@ -549,6 +549,32 @@ TEST_F(EditorTest, StepsOnFromWhereASavedPictureWas) {
     });
 }
 
+TEST_F(EditorTest, StepsBackFromASavedPictureAtTheEnd) {
+    const auto start = std::filesystem::file_time_type::clock::now() - std::chrono::hours(2);
+    const auto date = [&](const std::string& file, int minutes) {
+        std::filesystem::last_write_time(file, start + std::chrono::minutes(minutes));
+    };
+    const std::string first = picture("a.jpg"), copy = disk.path + "/copy.jpg";
+    date(first, 0);
+    date(picture("b.jpg"), 10);
+    date(picture("c.jpg"), 20);
+    edit(first, [&](CEditorWnd& editor) {
+        stepThrough(editor, disk.path, KpxSortWritten);
+        EXPECT_TRUE(saveAs(editor, copy));
+        date(first, 80);
+        date(copy, 90);
+        turn(editor);
+        answer(IDCANCEL);
+        editor.GoTo(PictureStep::First);
+        EXPECT_TRUE(editor.CanGoTo(PictureStep::Next)) << "nobody has left, so the place before saving counts";
+        answer(IDNO);
+        for (const auto& [step, expected] : {std::pair(PictureStep::Last, "a.jpg"), {PictureStep::Previous, "c.jpg"}}) {
+            editor.GoTo(step);
+            EXPECT_EQ(name(editor), expected);
+        }
+    });
+}
+
 TEST_F(EditorTest, StepsNowhereOnASilentDisk) {
     const std::string first = picture("a.jpg");
     picture("b.jpg");
