@@ -77,6 +77,11 @@ void EditedFolder::read() {
     isRead = KpxFolderRescan(folder); // false if the disk isn't available yet
 }
 
+bool EditedFolder::IsEmpty() {
+    read();
+    return isRead && !KpxFolderGetNextItem(folder, nullptr);
+}
+
 KpxItem EditedFolder::locate(const std::string& file) {
     if (file.empty()) return nullptr;
     if (isAt(folder, last, file)) return last;
@@ -115,7 +120,8 @@ KpxItem EditedFolder::beside(PictureStep step, const std::string& from) {
 bool EditedFolder::CanStep(PictureStep step, const std::string& from, const std::string& copy) {
     if (!folder || !isRead) return folder;
     const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
-    if (isBack && !copy.empty() && locate(from)) return true; // back to the original
+    // From a copy, steps lead back to the original, and on from the copy if the original's folder is gone.
+    if (!copy.empty() && (IsEmpty() || (isBack && locate(from)))) return true;
     const PictureStep way = isBack ? PictureStep::Previous : PictureStep::Next;
     KpxItem item = beside(way, from);
     while (isAt(folder, item, copy))

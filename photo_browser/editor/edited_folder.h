@@ -15,6 +15,7 @@ public:
     // `shown` is the browser's folder. If it is null, the file's folder is opened and sorted by name.
     void Open(const std::string& file, KpxFolder shown = nullptr);
     void Close();
+    bool IsEmpty(); // reads the folder first; false if its disk doesn't answer
     // copy: a copy of the picture `from`, which is shown instead of it and left out; "" if there is none.
     // CanStep() is also true while the folder isn't read yet. Find() returns "" if there is no such picture.
     bool CanStep(PictureStep step, const std::string& from, const std::string& copy);

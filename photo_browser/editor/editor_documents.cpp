@@ -499,13 +499,18 @@ bool CEditorWnd::isBehindOriginal() const {
 }
 
 std::string CEditorWnd::find(PictureStep step) {
+    // For example, because a memory card was removed after "Save as". Then the steps go on from the copy.
+    if (path != original && !isOutOfReach(original) && !fileExists(original) && folder.IsEmpty()) {
+        original = path;
+        folder.Open(path);
+    }
     return step == PictureStep::Previous && isBehindOriginal() ? original : folder.Find(step, original, copy());
 }
 
 void CEditorWnd::GoTo(PictureStep step) {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
-    const std::string start = path, passed = copy();
     std::string next = find(step);
+    const std::string start = path, passed = copy(); // find() may make the copy the picture to go on from
     isStepCancelled = false;
     while (!next.empty() && next != start && !isStepCancelled) {
         bool isShown = false;

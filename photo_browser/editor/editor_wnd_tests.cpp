@@ -370,6 +370,13 @@ TEST_F(EditorTest, StepsOnFromTheOriginalOfACopy) {
     const Meanwhile deleteOriginal = [](CEditorWnd&, const Place& place) {
         ASSERT_TRUE(deleteFile(place.inside + "/b.png"));
     };
+    const Meanwhile removeFolder = [](CEditorWnd&, const Place& place) { std::filesystem::remove_all(place.inside); };
+    const Meanwhile removeKnownFolder = [&](CEditorWnd& editor, const Place& place) {
+        editor.GoTo(PictureStep::Previous); // reads it
+        EXPECT_TRUE(saveAs(editor, place.outside + "/l.png"));
+        removeFolder(editor, place);
+        EXPECT_TRUE(pumpUntil([&] { return editor.CanGoTo(PictureStep::Next); }));
+    };
     const Meanwhile readAgain = [&](CEditorWnd& editor, const Place&) {
         turn(editor);
         answer(IDYES);
@@ -408,6 +415,8 @@ TEST_F(EditorTest, StepsOnFromTheOriginalOfACopy) {
         {"copy read again, on", "b.png", "out/n.png", readAgain, ids::NextFile, "in/c.png"},
         {"next one cancelled, back", "b.png", "out/n.png", cancelDrawing, ids::PreviousFile, "in/b.png"},
         {"over itself by a link, back", "b.png", "link/b.png", nothing, ids::PreviousFile, "in/a.png"},
+        {"folder removed, on", "c.png", "out/l.png", removeFolder, ids::NextFile, "out/m.png"},
+        {"known folder removed, on", "c.png", "out/l.png", removeKnownFolder, ids::NextFile, "out/m.png"},
         {"copy deleted, back", "b.png", "out/n.png", deleteCopy, ids::PreviousFile, "in/b.png"},
     };
     edit(picture("first.jpg"), [&](CEditorWnd& editor) {
