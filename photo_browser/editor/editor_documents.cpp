@@ -499,8 +499,10 @@ bool CEditorWnd::isBehindOriginal() const {
 }
 
 std::string CEditorWnd::find(PictureStep step) {
-    // For example, because a memory card was removed after "Save as". Then the steps go on from the copy.
-    if (path != original && !isOutOfReach(original) && !fileExists(original) && folder.IsEmpty()) {
+    // For example, because a memory card was removed after "Save as". Then the steps go on from the copy. If that was
+    // on the card, too, they wait until the card is back.
+    if (path != original && !isOutOfReach(original) && !fileExists(original) && folder.IsEmpty() &&
+        !isOutOfReach(path) && fileExists(path)) {
         original = path;
         folder.Open(path);
     }

@@ -377,6 +377,15 @@ TEST_F(EditorTest, StepsOnFromTheOriginalOfACopy) {
         removeFolder(editor, place);
         EXPECT_TRUE(pumpUntil([&] { return editor.CanGoTo(PictureStep::Next); }));
     };
+    const Meanwhile removeForAWhile = [&](CEditorWnd& editor, const Place& place) {
+        ASSERT_TRUE(moveFile(place.inside, place.disk.path + "/away"));
+        editor.GoTo(PictureStep::Next);
+        ASSERT_TRUE(moveFile(place.disk.path + "/away", place.inside));
+        EXPECT_TRUE(pumpUntil([&] {
+            editor.GoTo(PictureStep::Next);
+            return name(editor) == "c.png";
+        }));
+    };
     const Meanwhile readAgain = [&](CEditorWnd& editor, const Place&) {
         turn(editor);
         answer(IDYES);
@@ -417,6 +426,8 @@ TEST_F(EditorTest, StepsOnFromTheOriginalOfACopy) {
         {"over itself by a link, back", "b.png", "link/b.png", nothing, ids::PreviousFile, "in/a.png"},
         {"folder removed, on", "c.png", "out/l.png", removeFolder, ids::NextFile, "out/m.png"},
         {"known folder removed, on", "c.png", "out/l.png", removeKnownFolder, ids::NextFile, "out/m.png"},
+        {"folder with the copy back again, back", "b.png", "in/b2.png", removeForAWhile, ids::PreviousFile,
+         "in/b2.png"},
         {"copy deleted, back", "b.png", "out/n.png", deleteCopy, ids::PreviousFile, "in/b.png"},
     };
     edit(picture("first.jpg"), [&](CEditorWnd& editor) {
