@@ -513,6 +513,7 @@ void CEditorWnd::GoTo(PictureStep step) {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
     std::string next = find(step);
     const std::string start = path, passed = copy(); // find() may make the copy the picture to go on from
+    if (next == start) folder.ForgetNeighbours();    // by First or Last; the others never lead there
     isStepCancelled = false;
     while (!next.empty() && next != start && !isStepCancelled) {
         bool isShown = false;

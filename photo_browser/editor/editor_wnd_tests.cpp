@@ -593,6 +593,15 @@ TEST_F(EditorTest, StepsBackFromASavedPictureAtTheEnd) {
             EXPECT_EQ(name(editor), expected);
         }
     });
+    edit(disk.path + "/b.jpg", [&](CEditorWnd& editor) {
+        stepThrough(editor, disk.path, KpxSortWritten);
+        date(disk.path + "/b.jpg", 100);
+        date(picture("new.jpg"), 30); // sorts the list
+        editor.GoTo(PictureStep::Last);
+        EXPECT_EQ(name(editor), "b.jpg") << "it is the last one now";
+        editor.GoTo(PictureStep::Previous);
+        EXPECT_EQ(name(editor), "copy.jpg");
+    });
 }
 
 TEST_F(EditorTest, StepsNowhereOnASilentDisk) {
