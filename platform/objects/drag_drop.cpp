@@ -52,9 +52,7 @@ public:
                                                      [this] { return goOn(); });
         running = nullptr;
         leave();
-        // The desktop doesn't report the release of the button at the end of a drag.
-        for (int button : {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON})
-            InputQueue::instance().setKeyState(button, false);
+        releaseButtons();
         if (drag.quitCode) PostQuitMessage(*drag.quitCode);
         // Our own targets report exactly what they did, which may be nothing.
         *effect = drag.droppedHere ? drag.done : action;
@@ -74,6 +72,13 @@ private:
 
     DragAndDrop() {
         hostListeners().drag = [this](HWND topLevel, const HostDrag& event) { return handle(topLevel, event); };
+    }
+
+    // Some desktops don't report the release that ends a drag. The input queue ignores a later release of a button that
+    // isn't pressed, so that it doesn't count as a click.
+    static void releaseButtons() {
+        for (int button : {VK_LBUTTON, VK_RBUTTON, VK_MBUTTON})
+            InputQueue::instance().setKeyState(button, false);
     }
 
     // Called every few milliseconds while the desktop handles the drag.
@@ -177,6 +182,7 @@ private:
         effect = allowed;
         Holder<IDataObject> dropped = std::exchange(data, {});
         if (running) running->isDropping = true;
+        releaseButtons(); // the release may arrive while Drop() still handles messages
         if (FAILED(target->Drop(dropped.get(), event.keys, event.screen, &effect))) effect = DROPEFFECT_NONE;
         if (running) {
             running->droppedHere = true;

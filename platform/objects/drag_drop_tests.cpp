@@ -149,17 +149,23 @@ TEST_F(DragDropTest, ownDragsKeepTheirPrivateFormatsAndTellWhatWasDone) {
 TEST_F(DragDropTest, theButtonThatEndsADragIsNoClick) {
     const auto data = Holder<StoredData>::take(new StoredData);
     const auto source = Holder<Source>::take(new Source);
-    source->step = [] { return DRAGDROP_S_CANCEL; };
     int releases = 0;
     const HHOOK hook = SetGetMessageHook(
         [&](const MSG& event, bool removed) { releases += removed && event.message == WM_RBUTTONUP; });
     desktop.moveTo(left, {10, 10});
-    for (const bool drags : {true, false}) {
-        desktop.buttonDown(2);
-        DWORD effect = 0;
-        if (drags) DoDragDrop(data.get(), source.get(), DROPEFFECT_COPY, &effect);
+    const std::function<HRESULT()> cancel = [] { return DRAGDROP_S_CANCEL; };
+    const std::function<HRESULT()> dropBeforeTheRelease = [&] {
+        desktop.drop(left, {10, 10}, desktop.dragged, DropCopy);
         desktop.buttonUp(2);
-        EXPECT_EQ(releases, drags ? 0 : 1);
+        return DRAGDROP_S_DROP;
+    };
+    for (const auto& step : {cancel, dropBeforeTheRelease, {}}) {
+        desktop.buttonDown(2);
+        source->step = step;
+        DWORD effect = 0;
+        if (step) DoDragDrop(data.get(), source.get(), DROPEFFECT_COPY, &effect);
+        desktop.buttonUp(2);
+        EXPECT_EQ(releases, step ? 0 : 1);
     }
     UnhookWindowsHook(hook);
 }
