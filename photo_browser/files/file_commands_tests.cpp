@@ -56,10 +56,12 @@ struct FileCommands : Browser {
         EXPECT_FALSE(desktop.stepsLeft());
     }
     // The question is shown some time after the command has started, since the thread that moves the files asks it.
-    void declineWhenNameIsTaken() {
-        desktop.later([this] {
-            const bool isAsked = GetDlgItem(GetActiveWindow(), Platform_ids::CollisionSkip);
-            isAsked ? desktop.press(VK_ESCAPE) : declineWhenNameIsTaken();
+    void declineWhenNameIsTaken(const std::vector<HWND>& disabled = {}) {
+        desktop.later([this, disabled] {
+            if (!GetDlgItem(GetActiveWindow(), Platform_ids::CollisionSkip)) return declineWhenNameIsTaken(disabled);
+            for (const HWND window : disabled)
+                EXPECT_FALSE(IsWindowEnabled(window)) << "a click there would hide the question";
+            desktop.press(VK_ESCAPE);
         });
     }
     std::string runAndRead(UINT id) { // returns the text of the question
@@ -1227,7 +1229,7 @@ TEST_F(TreeAndBrowser, ADropOnAFolderLeavesTheKeysToTheirWindow) {
     SetFocus(browser);
     const auto files = std::make_shared<Files>();
     for (const auto& [name, answer] : {std::pair("p10.jpg", DropMove), std::pair("p11.jpg", DropNone)}) {
-        if (answer == DropNone) declineWhenNameIsTaken();
+        if (answer == DropNone) declineWhenNameIsTaken({frame, other});
         files->text = "file://" + place + "/" + name + "\r\n";
         EXPECT_EQ(desktop.drop(tree, inside(), files, DropMove), unsigned(answer));
         EXPECT_TRUE(browser.HasKeys()) << name;

@@ -24,6 +24,14 @@ bool isInside(HWND inner, HWND outer) {
     return window && around && WindowTree::isAncestor(*around, *window);
 }
 
+// For windows that are disabled without owning a dialog, while another window's dialog is open.
+HWND topmostDialog() {
+    for (const WindowPointer& each : WindowTree::instance().topLevels)
+        if (each->owner && !each->owner->enabled() && each->visible() && each->enabled() && !each->noActivate)
+            return each->handle;
+    return nullptr;
+}
+
 } // namespace
 
 void Focus::changeFocus(HWND window) {
@@ -125,7 +133,9 @@ void Focus::hostActivated(HWND handle, bool active) {
     if (!window) return;
     setProgramActive(true);
     if (!window->enabled()) {
-        if (HWND popup = lastEnabledPopup(handle)) {
+        HWND popup = lastEnabledPopup(handle);
+        if (!popup) popup = topmostDialog();
+        if (popup) {
             if (popup == activeWindow)
                 host().raise(uint64_t(popup), true);
             else

@@ -288,6 +288,14 @@ TEST(Focus, otherProgramsAndModalWindows) {
     desktop.click(nullptr, {110, 390});
     EXPECT_EQ(GetActiveWindow(), dialog.handle);
     EXPECT_GT(desktop.beeps, beeps);
+    {
+        TestWindow other("other", {600, 100, 900, 400});
+        SetActiveWindow(dialog);
+        EnableWindow(other, false);
+        desktop.click(other, {10, 10});
+        EXPECT_EQ(GetActiveWindow(), dialog.handle);
+        EXPECT_EQ(desktop.pile().back(), surfaceOf(dialog)) << "otherwise it may be hidden";
+    }
     EnableWindow(frame, true);
     DestroyWindow(dialog);
     EXPECT_EQ(GetActiveWindow(), frame.handle);
