@@ -187,17 +187,18 @@ HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD*
     DragLeave();
     if (!chosen) return S_OK;
     // If this program is in front, the window with the focus keeps it: the next Delete would otherwise apply to the
-    // folder tree.
+    // folder tree. That window also owns the questions, which return the focus to their owner.
     const HWND focus = GetForegroundWindow() ? GetFocus() : nullptr;
+    const HWND owner = focus ? focus : target;
     if (!focus) SetForegroundWindow(GetTopLevel(target)); // so that questions get the keyboard input
     const ModalScope modal(target);                       // its window mustn't be closed meanwhile
-    // The operation only disables the window of `target`. If another one has the focus, a click there could cover the
-    // question, so it is disabled, too. `modal` can return the focus only after it was enabled again.
-    const HWND other = GetTopLevel(focus);
-    const bool isDisabledHere = other != GetTopLevel(target) && IsWindowEnabled(other);
+    // The operation only disables its owner's window. A click in that of `target` could cover the question, so it is
+    // disabled, too.
+    const HWND other = GetTopLevel(target);
+    const bool isDisabledHere = other != GetTopLevel(owner) && IsWindowEnabled(other);
     if (isDisabledHere) EnableWindow(other, false);
-    const bool isDone = isNew ? TakeNewFiles(context, target, folder, droppedContents(*data))
-                              : DoFileOperation(context, target, folder, dropped, actionOf(chosen));
+    const bool isDone = isNew ? TakeNewFiles(context, owner, folder, droppedContents(*data))
+                              : DoFileOperation(context, owner, folder, dropped, actionOf(chosen));
     if (isDisabledHere) EnableWindow(other, true);
     if (isDone) *effect = chosen;
     return S_OK;

@@ -1221,18 +1221,20 @@ TEST_F(TreeAndBrowser, SelectAllTakesWhatIsInTheFolder) {
 }
 
 TEST_F(TreeAndBrowser, ADropOnAFolderLeavesTheKeysToTheirWindow) {
-    Ground other;
-    MoveWindow(other, 800, 0, 300, 400, true);
+    TestWindow other("other", {800, 0, 1100, 400});
     showTree(other);
     std::filesystem::copy(place + "/p11.jpg", place + "/inside/p11.jpg");
     SetForegroundWindow(frame);
     SetFocus(browser);
+    TestWindow::take();
     const auto files = std::make_shared<Files>();
     for (const auto& [name, answer] : {std::pair("p10.jpg", DropMove), std::pair("p11.jpg", DropNone)}) {
         if (answer == DropNone) declineWhenNameIsTaken({frame, other});
         files->text = "file://" + place + "/" + name + "\r\n";
         EXPECT_EQ(desktop.drop(tree, inside(), files, DropMove), unsigned(answer));
         EXPECT_TRUE(browser.HasKeys()) << name;
+        EXPECT_THAT(TestWindow::take(), testing::Not(testing::Contains("other activate")))
+            << "a browser there would get the keys, and the tree would scroll to its folder";
     }
     desktop.activateOther();
     files->text = "file://" + place + "/p12.jpg\r\n";
