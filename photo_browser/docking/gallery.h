@@ -27,6 +27,7 @@ public:
     bool HasPlace() const { return IsDocked() || GetFrame(); }
     bool IsShown() const { return shown; }
     bool IsFullScreen() const { return fullScreen; }
+    bool WillDockAgain() const { return dockAgain; } // when it leaves full screen
     // Browsers and editors get the focus with a click on their caption and when they are docked. The folder tree and
     // the viewer leave it to the pane that has it. Otherwise a Delete that is meant for pictures could reach a folder.
     bool TakesKeys() const { return kind != GalleryKind::Tree && kind != GalleryKind::Preview; }
@@ -91,5 +92,5 @@ private:
     void paintCaption(bool active);
 
     bool shown = false, fullScreen = false;
-    bool dockAgain = false; // when it leaves full screen
+    bool dockAgain = false;
 };
