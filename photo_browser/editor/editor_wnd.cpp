@@ -43,6 +43,7 @@ const MessageMap& CEditorWnd::GetMessageMap() const {
         on<WM_KEYDOWN>(&Wnd::OnKeyDown),
         on<WM_KEYUP>(&Wnd::OnKeyUp),
         on<WM_CHAR>(&Wnd::OnChar),
+        on<WM_LBUTTONDOWN>(&Wnd::FocusPicture), // only sent here while there is no view
         on<WM_MBUTTONDOWN>(&Wnd::OnMButtonDown),
         on<WM_TIMER>(&Wnd::OnTimer),
         on<WM_DESTROY>(&Wnd::OnDestroy),

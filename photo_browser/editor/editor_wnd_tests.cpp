@@ -1138,6 +1138,9 @@ TEST_F(EditorTest, DeletesThePictureAndShowsItsNeighbour) {
         SendMessage(editor, WM_COMMAND, ids::DeleteFile);
         EXPECT_EQ(editor.GetView(), nullptr) << "nobody asks whether to apply its lines";
         EXPECT_EQ(GetWindowText(GetParent(editor)), "Editor");
+        SetFocus(GetMainFrame()->GetContext().GetActiveBrowser()->PaneWindow());
+        desktop.click(editor, {200, 100});
+        EXPECT_TRUE(editor.HasKeys()) << "Delete would go to the browser";
     });
 }
 
