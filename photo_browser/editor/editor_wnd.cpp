@@ -118,6 +118,7 @@ void CEditorWnd::OnSize() {
     const int bottom = std::max<int>(top, client.bottom - (hasBar ? px(statusHeight) : 0));
     if (view) MoveWindow(*view, 0, top, client.right, bottom - top, true);
     if (hasBar) MoveWindow(statusBar, 0, bottom, client.right, px(statusHeight), true);
+    if (!view || view->IsEmpty()) InvalidateRect(view ? HWND(*view) : HWND(*this)); // its text has another centre now
 }
 
 void CEditorWnd::OnPaint() {
