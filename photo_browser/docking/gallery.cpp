@@ -299,11 +299,21 @@ void CGallery::changeFullScreen(bool on) {
     }
     fullScreen = false;
     OnFullScreenChanged();
-    if (std::exchange(dockAgain, false) && Dock()) return;
+    if (std::exchange(dockAgain, false) && Dock()) return showInMainFrame();
     if (GetFrame())
         GetFrame()->Place(ReadFloatPlace(kind), false);
     else
         Float();
+}
+
+// An editor would vanish if it was docked in a minimised window. That can't have had the focus either. The viewer
+// leaves the window minimised, since the user may only need a floating browser.
+void CGallery::showInMainFrame() {
+    const HWND frame = site.GetHome();
+    if (!TakesKeys() || !IsIconic(frame)) return;
+    ShowWindow(frame, SW_RESTORE);
+    SetFocus(*this);
+    WaitUntilShown(frame); // the window manager puts it on top, so only then a floating browser can be raised above it
 }
 
 bool CGallery::Close() {

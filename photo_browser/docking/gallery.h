@@ -87,6 +87,7 @@ private:
     void OnTimer();
 
     void changeFullScreen(bool on);
+    void showInMainFrame();
     void updateFrame();
     POINT inWindow(POINT point, HWND from) const;
     void paintCaption(bool active);

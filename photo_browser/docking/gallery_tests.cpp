@@ -131,6 +131,13 @@ TEST_F(Galleries, FullScreenAndBack) {
     editor->Close(); // only leaves full screen
     EXPECT_EQ(describe(), "1/2 | 4 | 8");
     EXPECT_FALSE(asked.fullScreen);
+    for (CGalleryView* gallery : {editor, &site->viewer}) {
+        gallery->ToggleFullScreen();
+        ShowWindow(*home, SW_MINIMIZE);
+        gallery->ToggleFullScreen();
+        EXPECT_EQ(IsIconic(*home), gallery != editor)
+            << "the picture would vanish, but a floating browser may be enough";
+    }
 
     editor->Float();
     const RECT floating = GetWindowRect(*editor);

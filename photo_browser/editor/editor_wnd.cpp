@@ -174,6 +174,7 @@ void CEditorWnd::SetFullScreenMode(bool on) {
 // Closes a floating editor; a docked one stays open.
 void CEditorWnd::ReturnToBrowser() {
     if (!gallery() || !GetMainFrame()) return;
+    if (gallery()->WillDockAgain()) gallery()->SetFullScreen(false);
     const std::string file = path;
     const HWND floating = gallery()->IsDocked() ? nullptr : GetParent(*this);
     if (floating && !CloseDocument()) return;

@@ -842,6 +842,30 @@ TEST_F(EditorTest, ComesBackToTheAlbum) {
     });
 }
 
+TEST_F(EditorTest, DocksAgainOnTheWayToTheBrowser) {
+    const std::string file = picture("a.jpg");
+    edit(file, [&](CEditorWnd& editor) {
+        const HWND frame = GetMainFrame()->FrameWindow();
+        for (const bool isMinimised : {false, true}) {
+            editor.ToggleFullScreen();
+            if (isMinimised) ShowWindow(frame, SW_MINIMIZE);
+            editor.ReturnToBrowser();
+            EXPECT_FALSE(editor.IsFullScreen());
+            EXPECT_EQ(editor.GetPath(), file);
+            EXPECT_FALSE(IsIconic(frame)) << "the picture would vanish in it";
+            EXPECT_TRUE(GetMainFrame()->GetContext().GetActiveBrowser()->HasKeys());
+            turn(editor); // nobody asks about changes
+        }
+        SetFocus(editor);
+        editor.ToggleFullScreen();
+        ShowWindow(frame, SW_MINIMIZE);
+        desktop.press(VK_ESCAPE);
+        EXPECT_FALSE(IsIconic(frame));
+        EXPECT_TRUE(editor.HasKeys());
+        EXPECT_EQ(questions, 0);
+    });
+}
+
 TEST_F(EditorTest, CanBeClosedWhileTheBrowserAsks) {
     const std::string file = picture("a.jpg");
     start([&](CMainFrame& frame) {
