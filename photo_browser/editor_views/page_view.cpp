@@ -305,7 +305,11 @@ LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
     if (!shown || !isForPages(message)) return CKpxEditorView::WindowProc(message, wParam, lParam);
     const bool isKey = message >= WM_KEYFIRST && message <= WM_KEYLAST;
     if (message == WM_LBUTTONDOWN || message == WM_RBUTTONDOWN) SetFocus(GetParent(*this));
-    if (isKey) keyConsumed = true;
+    // The editor then ends full screen. Decided before the page's tools get the key; otherwise, one Escape would
+    // deselect and end full screen, too.
+    const bool isForEditor = message == WM_KEYDOWN && wParam == VK_ESCAPE && host && host->IsFullScreen() &&
+                             GetCurrentTool() == SelectionTool && !hasSelection() && GetCapture() != *this;
+    if (isKey) keyConsumed = !isForEditor;
     const MSG whole{*this, message, wParam, lParam};
     if (message == WM_KEYDOWN && wParam == VK_ESCAPE && GetCurrentTool() == EditTextsTool && host) {
         const bool isTable = editing->OfDocument().number(ObjectCommands::editObject) == int(EditMode::table);
