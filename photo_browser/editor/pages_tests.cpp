@@ -520,6 +520,33 @@ TEST_F(PagesTest, MenusNameTheKeysThatWork) {
     });
 }
 
+TEST_F(PagesTest, GrowWithTheWindowUntilEscape) {
+    editAlbum([&](CEditorWnd& editor) {
+        const auto width = [&] { return at(200, 0).x - at(0, 0).x; };
+        const int before = width();
+        desktop.click(*editor.GetView(), at(80, 100));
+        editor.ToggleFullScreen();
+        EXPECT_GT(width(), before);
+        desktop.press(VK_ESCAPE);
+        EXPECT_TRUE(editor.IsFullScreen()) << "it only deselects";
+        EXPECT_FALSE(editor.IsCommandEnabled(ViewCommand::HasSelection));
+        desktop.press(VK_ESCAPE);
+        EXPECT_FALSE(editor.IsFullScreen());
+        EXPECT_EQ(width(), before);
+
+        SendMessage(editor, WM_COMMAND, ids::EditTextTool);
+        desktop.click(*editor.GetView(), at(60, 20));
+        editor.ToggleFullScreen();
+        EXPECT_EQ(editor.GetSelectedTool(), EditTextsTool);
+        desktop.press(VK_ESCAPE);
+        EXPECT_TRUE(editor.IsFullScreen()) << "it only ends the text";
+        editor.GetView()->ZoomIn(nullptr);
+        const int zoomed = width();
+        editor.ToggleFullScreen();
+        EXPECT_EQ(width(), zoomed);
+    });
+}
+
 TEST_F(PagesTest, AreFreedWhenTheyAreClosed) {
     editAlbum([&](CEditorWnd& editor) {
         desktop.click(*editor.GetView(), at(80, 100));

@@ -104,7 +104,6 @@ bool CKpxEditorViewVect::attach(IUnknown* object) {
         return false;
     }
     const RECT client = GetClientRect(*this);
-    isUnseen = client.empty();
     uint32_t state = 0;
     view->Command(IVnxView::beginUpdate, nullptr);
     view->SetClient(&client);
@@ -225,13 +224,16 @@ bool CKpxEditorViewVect::KeepsKey(int key, bool isPlain) const {
 
 // ---- zooming and scrolling ------------------------------------------------------------------------------------------
 
-void CKpxEditorViewVect::zoom(IVnxView::ZoomMode mode, void* data) {
-    if (!view) return;
-    view->Zoom(mode, data);
-    if (host) host->SetZoomValue(-1);
+namespace {
+// In pixels for a distance that is long enough to show small differences of the scale.
+int scaleOf(IVnxView& view) {
+    POINT distance{1 << 24, 0};
+    Holder<IVnxMapper> mapper;
+    if (SUCCEEDED(view.GetDefaultMapper(mapper.out())))
+        mapper->TransformPoints(&distance, &distance, 1, {IVnxMapper::vectors});
+    return distance.x;
 }
 
-namespace {
 POINT inDocument(IVnxView& view, POINT point) {
     Holder<IVnxMapper> mapper;
     if (SUCCEEDED(view.GetDefaultMapper(mapper.out())))
@@ -239,6 +241,13 @@ POINT inDocument(IVnxView& view, POINT point) {
     return point;
 }
 } // namespace
+
+void CKpxEditorViewVect::zoom(IVnxView::ZoomMode mode, void* data) {
+    if (!view) return;
+    view->Zoom(mode, data);
+    if (mode == IVnxView::wholePage) fittedScale = scaleOf(*view);
+    if (host) host->SetZoomValue(-1);
+}
 
 void CKpxEditorViewVect::ZoomIn(const POINT* point) {
     if (!view || !point) return zoom(IVnxView::zoomIn);
@@ -318,7 +327,7 @@ LRESULT CKpxEditorViewVect::WindowProc(UINT message, WPARAM wParam, LPARAM lPara
         return 0;
     }
     const bool isTaken = shown->ProcessMessage(&whole) == S_OK;
-    if (message == WM_SIZE && std::exchange(isUnseen, false)) zoom(IVnxView::wholePage);
+    if (message == WM_SIZE && scaleOf(*shown) == fittedScale) zoom(IVnxView::wholePage);
     // The document itself reports the change only when the text is finished.
     if (isKey && hasOpenWork()) host->SetModified(true);
     if (isTaken || isKey) return message == WM_SETCURSOR;

@@ -97,5 +97,7 @@ private:
     Holder<IVnxDocument> document;
     Holder<IVnxView> view;
     std::unique_ptr<PageEditing> editing;
-    bool isUnseen = false; // the window had no size when the pages were opened
+    // When the whole page was last fitted to the window. While the scale is the same, the page follows the window's
+    // size. Not a flag, since the tools of the drawing library zoom, too.
+    int fittedScale = 0;
 };
