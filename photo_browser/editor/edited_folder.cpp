@@ -120,8 +120,8 @@ KpxItem EditedFolder::beside(PictureStep step, const std::string& from) {
 bool EditedFolder::CanStep(PictureStep step, const std::string& from, const std::string& copy) {
     if (!folder || !isRead) return folder;
     const bool isBack = step == PictureStep::First || step == PictureStep::Previous;
-    // From a copy, steps lead back to the original, and on from the copy if the original's folder is gone.
-    if (!copy.empty() && (IsEmpty() || (isBack && locate(from)))) return true;
+    if (IsEmpty()) return !from.empty();                      // the steps may go on in another folder
+    if (!copy.empty() && isBack && locate(from)) return true; // back to the original
     const PictureStep way = isBack ? PictureStep::Previous : PictureStep::Next;
     KpxItem item = beside(way, from);
     while (isAt(folder, item, copy))

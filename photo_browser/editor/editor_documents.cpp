@@ -499,12 +499,15 @@ bool CEditorWnd::isBehindOriginal() const {
 }
 
 std::string CEditorWnd::find(PictureStep step) {
-    // For example, because a memory card was removed after "Save as". Then the steps go on from the copy. If that was
-    // on the card, too, they wait until the card is back.
-    if (path != original && !isOutOfReach(original) && !fileExists(original) && folder.IsEmpty() &&
-        !isOutOfReach(path) && fileExists(path)) {
-        original = path;
-        folder.Open(path);
+    // The list is empty if the album or the search results were deleted. Then the steps go on in the folder of the
+    // picture. If that is gone, too, for example with a memory card, they go on from the copy that was saved elsewhere.
+    // If that was also on the card, they wait until the card is back.
+    if (!isOutOfReach(original) && folder.IsEmpty()) {
+        const std::string from = fileExists(original) ? original : path;
+        if (!isOutOfReach(from) && fileExists(from)) {
+            original = from;
+            folder.Open(from);
+        }
     }
     return step == PictureStep::Previous && isBehindOriginal() ? original : folder.Find(step, original, copy());
 }

@@ -455,6 +455,29 @@ TEST_F(EditorTest, StepsOnFromTheOriginalOfACopy) {
     });
 }
 
+TEST_F(EditorTest, StepsOnAfterItsListWasDeleted) {
+    const std::vector<std::string> linked{picture("a.jpg"), picture("c.jpg")};
+    for (const char* other : {"b.jpg", "d.jpg"})
+        picture(other);
+    edit(linked[0], [&](CEditorWnd& editor) {
+        const KpxContext core = GetApplicationState().cache;
+        for (const auto& [wasRead, expected] : {std::pair(false, "b.jpg"), {true, "d.jpg"}}) {
+            std::string album;
+            ASSERT_TRUE(KpxUtilCreateNewFolder(core, disk.path.c_str(), &album, "album", KpxAlbum));
+            album = path::join(disk.path, album);
+            ASSERT_TRUE(KpxUtilCreateMultipleLinks(core, album.c_str(), &linked));
+            ASSERT_TRUE(editor.OpenFile(linked[0], nullptr));
+            stepThrough(editor, album, KpxSortName);
+            if (wasRead) editor.GoTo(PictureStep::Next);
+            EXPECT_EQ(editor.GetPath(), linked[wasRead]);
+            std::filesystem::remove_all(album);
+            EXPECT_TRUE(pumpUntil([&] { return editor.CanGoTo(PictureStep::Next); }));
+            editor.GoTo(PictureStep::Next);
+            EXPECT_EQ(name(editor), expected) << "the next one in its folder";
+        }
+    });
+}
+
 // Otherwise each of many scanned documents would have to be cancelled.
 TEST_F(EditorTest, CancelEndsAStep) {
     const std::string first = picture("a.jpg"), scan = disk.path + "/b.tif";
