@@ -79,10 +79,13 @@ CGalleryView* GallerySite::FindGallery(const Pane& pane) const {
 void GallerySite::Activate(const Pane& pane) {
     CGalleryView* gallery = FindGallery(pane);
     if (!gallery) return;
-    if (const CGalleryFloatBar* frame = gallery->GetFrame()) {
-        if (IsIconic(*frame)) ShowWindow(*frame, SW_RESTORE);
-        SetForegroundWindow(*frame);
+    const HWND window = GetTopLevel(*gallery);
+    if (IsIconic(window)) {
+        ShowWindow(window, SW_RESTORE);
+        WaitUntilShown(window); // the window manager puts it on top, so only then another one can be raised above it
     }
+    // If the main frame is already in front, raising it again would only cover floating panes.
+    if (window != home || GetForegroundWindow() != home) SetForegroundWindow(window);
     SetFocus(pane.PaneWindow());
     gallery->FlashCaption();
 }

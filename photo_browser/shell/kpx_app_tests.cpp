@@ -284,6 +284,21 @@ TEST_F(Program, FoldersOpenInSight) {
         context.ShowFolderInBrowser(folder);
         EXPECT_LT(height(floating), height(*folders->GetFrame())) << "a floating tree stays in sight";
         KpxFolderClose(folder, false);
+
+        ShowWindow(floating, SW_MINIMIZE);
+        SetForegroundWindow(frame);
+        frame.BrowsePath(pictures.path);
+        EXPECT_FALSE(IsIconic(floating));
+        EXPECT_GT(height(floating), height(frame));
+        EXPECT_EQ(GetForegroundWindow(), floating);
+
+        gallery->Dock();
+        folders->ShowOverMainFrame();
+        frame.BrowsePath(pictures.path);
+        EXPECT_LT(height(frame), height(*folders->GetFrame())) << "the main window was in front already";
+        ShowWindow(frame, SW_MINIMIZE);
+        frame.NewBrowser(nullptr, true);
+        EXPECT_FALSE(IsIconic(frame));
     });
 }
 

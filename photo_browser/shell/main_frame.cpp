@@ -135,17 +135,12 @@ void CMainFrame::OnOpenPath(WPARAM packed) {
     const bool isEditable = CanEditorOpenImageType(KpxGetImageType(path.c_str()));
     if (isEditable && FindGallery(path, nullptr)) return; // the editor brings itself to the front
     BrowsePath(path);
-    SetForegroundWindow(*this);
 }
 
-void CMainFrame::OnBrowsePath(WPARAM path) {
-    BrowsePath(takePath(path));
-    SetForegroundWindow(*this);
-}
+void CMainFrame::OnBrowsePath(WPARAM path) { BrowsePath(takePath(path)); }
 
 void CMainFrame::OnBrowsePathInNew(WPARAM path) {
     if (BrowserPane* pane = NewBrowser(nullptr, false)) pane->OpenPath(takePath(path), {}, true);
-    SetForegroundWindow(*this);
 }
 
 void CMainFrame::OnLaterStart(WPARAM work) {

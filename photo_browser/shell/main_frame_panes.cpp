@@ -108,7 +108,7 @@ BrowserPane* CMainFrame::NewBrowser(KpxFolder folder, bool dock) {
     if (!pane) return nullptr;
     pane->CopyViewFrom(active, folder);
     placeGallery(*gallery, dock);
-    SetFocus(pane->PaneWindow());
+    galleries.Activate(*pane);
     return pane;
 }
 
@@ -122,8 +122,7 @@ EditorPane* CMainFrame::OpenGallery(const std::string& path, IDataObject* data, 
         pane->OpenFile(path, data);
         pane->StayOnlyWithDocument();
     }
-    SetForegroundWindow(GetTopLevel(*gallery));
-    SetFocus(pane->PaneWindow());
+    galleries.Activate(*pane);
     return pane;
 }
 
@@ -150,17 +149,22 @@ void CMainFrame::browse(const StartPath& wanted) {
         createPanes();
         RestorePlacement();
         OpenInitialPath();
+        if (const BrowserPane* shown = context.GetActiveBrowser()) {
+            // Floating panes are raised when the desktop shows them, so only then the browser can be raised above them.
+            WaitUntilShown(shown->PaneWindow());
+            galleries.Activate(*shown);
+        }
         return;
     }
     BrowserPane* pane = context.GetActiveBrowser() ? context.GetActiveBrowser() : NewBrowser(nullptr, false);
-    if (!pane || path.empty()) return;
-    if (IsIconic(*this)) ShowWindow(*this, SW_RESTORE);
+    if (!pane) return;
+    galleries.Activate(*pane);
+    if (path.empty()) return;
     // If the browser shows an album or search results that contain the picture, focuses it there instead of opening its
     // folder.
     const bool isInAlbum = KpxFolderIsAlbum(pane->GetFolder(), nullptr) && pane->FocusFile(path);
     if (!isInAlbum) BrowseTo(*pane, path);
     pane->SelectFiles(wanted.files);
-    SetFocus(pane->PaneWindow());
 }
 
 void CMainFrame::OpenInitialPath() {
@@ -185,11 +189,7 @@ bool CMainFrame::CanOpen(const CommandLine& line) const {
 }
 
 void CMainFrame::Open(const CommandLine& line) {
-    if (!IsForEditor(line)) {
-        browse({line.path, line.files});
-        SetForegroundWindow(*this);
-        return;
-    }
+    if (!IsForEditor(line)) return browse({line.path, line.files});
     OpenEditorStart(line.path); // the editor brings itself to the front
 }
 
