@@ -862,6 +862,11 @@ TEST_F(EditorTest, ComesBackToTheAlbum) {
         EXPECT_EQ(selected.targetPath, files[1]);
         comeBack(picture("c.jpg"));
         EXPECT_EQ(browser->GetFolderPath(), disk.path) << "the album hasn't got it";
+
+        ASSERT_TRUE(browser->OpenPath(album, {}, false));
+        frame.Open(CommandLine::parse({files[0], disk.path + "/c.jpg"}));
+        EXPECT_EQ(browser->GetFolderPath(), disk.path);
+        EXPECT_EQ(browser->GetSelection().size(), 2u) << "the album has only one of them";
     });
 }
 

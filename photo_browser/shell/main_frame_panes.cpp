@@ -161,8 +161,9 @@ void CMainFrame::browse(const StartPath& wanted) {
     galleries.Activate(*pane);
     if (path.empty()) return;
     // If the browser shows an album or search results that contain the picture, focuses it there instead of opening its
-    // folder.
-    const bool isInAlbum = KpxFolderIsAlbum(pane->GetFolder(), nullptr) && pane->FocusFile(path);
+    // folder. Several files are selected in their folder, since the album may contain only some of them.
+    const bool isInAlbum =
+        wanted.files.empty() && KpxFolderIsAlbum(pane->GetFolder(), nullptr) && pane->FocusFile(path);
     if (!isInAlbum) BrowseTo(*pane, path);
     pane->SelectFiles(wanted.files);
 }
