@@ -19,7 +19,7 @@ std::string GetReasonAgainst(const std::string& path) {
 
 bool BrowseTo(BrowserPane& browser, const std::string& path) {
     if (const std::string reason = GetReasonAgainst(path); !reason.empty()) {
-        AppMessageBox(GetTopLevel(browser.PaneWindow()), reason);
+        AppMessageBox(browser.PaneWindow(), reason);
         return false;
     }
     if (folderExists(path)) return browser.OpenPath(path, {}, true);

@@ -54,7 +54,9 @@ bool CGalleryView::UpdateModeCaption() {
 
 bool CGalleryView::CanClose() {
     if (HasModalState(pane ? pane->PaneWindow() : HWND(*this))) {
-        SetForegroundWindow(GetTopLevel(*this)); // shows the open dialog, which prevents closing
+        const HWND top = GetTopLevel(*this);
+        if (IsIconic(top)) ShowWindow(top, SW_RESTORE);
+        SetForegroundWindow(top); // shows the open dialog, which prevents closing
         return false;
     }
     auto* editor = dynamic_cast<EditorPane*>(pane.get());

@@ -9,6 +9,7 @@
 #include "KPX5Res_main_frame_ids.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/file_associations.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/settings.h"
@@ -318,6 +319,28 @@ TEST_F(Program, ADialogKeepsTheProgramOpen) {
         const ModalScope open(frame);
         desktop.close(frame);
         EXPECT_TRUE(IsWindow(frame));
+    });
+}
+
+TEST_F(Program, AMessageOfAFloatingBrowserKeepsTheProgramOpen) {
+    start([&](CMainFrame& frame) {
+        BrowserPane* const browser = frame.GetContext().GetActiveBrowser();
+        frame.GetGalleries().FindGallery(*browser)->Float();
+        const HWND floating = GetTopLevel(browser->PaneWindow());
+        HWND message = nullptr;
+        desktop.later([&] {
+            message = GetActiveWindow();
+            ShowWindow(floating, SW_MINIMIZE);
+            SetForegroundWindow(frame);
+        });
+        desktop.later([&] { desktop.close(frame); });
+        desktop.later([&] {
+            EXPECT_TRUE(IsWindow(frame));
+            EXPECT_FALSE(IsIconic(floating));
+            EXPECT_EQ(GetForegroundWindow(), message);
+            desktop.press(VK_RETURN);
+        });
+        EXPECT_FALSE(BrowseTo(*browser, pictures.path + "/nowhere"));
     });
 }
 
