@@ -125,6 +125,21 @@ TEST_F(Program, OpensWhatLaterStartsAreGiven) {
         EXPECT_TRUE(frame.GetContext().GetEditorList().empty());
         EXPECT_TRUE(handOver({second}));
         EXPECT_EQ(askedOfPanes().openedFile, second);
+
+        const CFlagList<EditorPane*>& editors = frame.GetContext().GetEditorList();
+        CGalleryView* const editor = frame.GetGalleries().FindGallery(*frame.GetContext().GetLastEditor());
+        ASSERT_TRUE(editor->IsDocked() || editor->Dock());
+        for (const bool isFullScreen : {false, true}) {
+            editor->SetFullScreen(isFullScreen);
+            const std::string& given = isFullScreen ? second : first;
+            EXPECT_TRUE(handOver({given}));
+            EXPECT_EQ(askedOfPanes().openedFile, given);
+            EXPECT_EQ(editors.size(), 1u) << "in full screen: " << isFullScreen;
+        }
+        editor->SetFullScreen(false);
+        editor->Float();
+        EXPECT_TRUE(handOver({second}));
+        EXPECT_EQ(editors.size(), 2u) << "floating editors have a window for each picture";
         {
             const ModalScope dialog(frame);
             EXPECT_FALSE(handOver({first}));

@@ -191,7 +191,13 @@ bool CMainFrame::CanOpen(const CommandLine& line) const {
 
 void CMainFrame::Open(const CommandLine& line) {
     if (!IsForEditor(line)) return browse({line.path, line.files});
-    OpenEditorStart(line.path); // the editor brings itself to the front
+    // A docked editor takes each picture, also while it is in full screen. Floating ones have a window for each.
+    const EditorPane* last = context.GetLastEditor();
+    const CGalleryView* gallery = last ? galleries.FindGallery(*last) : nullptr;
+    if (gallery && (gallery->IsDocked() || gallery->WillDockAgain()))
+        FindGallery(line.path, nullptr);
+    else
+        OpenEditorStart(line.path);
 }
 
 // ---- focus ----------------------------------------------------------------------------------------------------------
