@@ -447,6 +447,17 @@ TEST_F(HostTest, changesStatesAndComesBack) {
                                         "state 0", "state 2", "state 1"));
 }
 
+// As on a screen that mirrors a larger one.
+TEST_F(HostTest, FullWindowsMayBeLargerThanTheirScreen) {
+    constexpr RECT large = {0, 0, 4000, 3000};
+    open(1, {100, 100, 500, 400}, 0x202020);
+    host->place(1, large);
+    ASSERT_TRUE(until([&] { return client.places[1] == large; }));
+    host->setState(1, SurfaceState::Maximized); // the window manager makes it smaller only later
+    host->present(1, {&large, 1});
+    EXPECT_TRUE(until([&] { return client.places[1] != large; }));
+}
+
 TEST_F(HostTest, AWindowDoesntHangOnThePointerIfTheButtonWasReleasedTooSoon) {
     open(1, {100, 100, 500, 400}, 0x202020);
     hands("mousemove 200 150 mousedown 1");

@@ -143,7 +143,9 @@ void Surface::prepareStore() {
     const QSize most = screen() ? screen()->size() : QSize();
     // The state may change only after this call.
     const bool isFull = windowStates() & (Qt::WindowMaximized | Qt::WindowFullScreen);
-    const QSize needed = isFull ? most : QSize(inSteps(width(), most.width()), inSteps(height(), most.height()));
+    // A screen that mirrors a larger one is smaller than the windows that fill both.
+    const QSize needed =
+        isFull ? most.expandedTo(size()) : QSize(inSteps(width(), most.width()), inSteps(height(), most.height()));
     if (store.size() == needed) return;
     store.resize(needed);
     // Allocates the memory at once, which is much faster than page by page on first access, especially on virtual
