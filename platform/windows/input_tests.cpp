@@ -43,6 +43,13 @@ TEST(Pointer, messagesAndWhatComesBeforeThem) {
          "child cursor, frame cursor, child twice, child cursor, frame cursor, child up"},
         {"a third time", [&] { desktop.buttonDown(), desktop.buttonUp(); },
          "child cursor, frame cursor, child down, child cursor, frame cursor, child up"},
+        {"and a fourth, five pixels beside it",
+         [&] {
+             desktop.moveTo(child, {10, 10});
+             desktop.buttonDown(), desktop.buttonUp();
+         },
+         "child cursor, frame cursor, child move-to, child cursor, frame cursor, child twice, child cursor, frame "
+         "cursor, child up"},
         {"no double clicks here",
          [&] {
              desktop.doubleClick(plain, {5, 5});

@@ -40,7 +40,7 @@ int GetSystemMetrics(int metric) {
     case SM_CXMIN: return px(112);
     case SM_CYMIN: return px(28);
     case SM_CXDOUBLECLK:
-    case SM_CYDOUBLECLK:
+    case SM_CYDOUBLECLK: return px(10);
     case SM_CXDRAG:
     case SM_CYDRAG: return px(4);
     default: return 0; // including frames and captions
