@@ -458,6 +458,14 @@ TEST_F(HostTest, FullWindowsMayBeLargerThanTheirScreen) {
     EXPECT_TRUE(until([&] { return client.places[1] != large; }));
 }
 
+TEST_F(HostTest, ReadsPixelsAfterTheScreenBecameSmaller) {
+    open(1, {100, 100, 500, 380}, 0x202020);
+    output("xrandr --output screen --off --fb 640x400");
+    EXPECT_TRUE(until([] { return host->screenPixels({0, 0, 1280, 800}).at((200 * 1280 + 200) * 4) == 0x20; }));
+    output("xrandr --output screen --auto");
+    settle();
+}
+
 TEST_F(HostTest, AWindowDoesntHangOnThePointerIfTheButtonWasReleasedTooSoon) {
     open(1, {100, 100, 500, 400}, 0x202020);
     hands("mousemove 200 150 mousedown 1");

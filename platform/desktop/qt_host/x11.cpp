@@ -153,12 +153,15 @@ std::vector<uint8_t> screenPixels(const RECT& place) {
     std::vector<uint8_t> pixels(size_t(place.width()) * size_t(place.height()) * 4);
     auto* display = connection();
     if (!display) return pixels;
-    xcb_screen_t* root = screen(display);
-    const RECT seen = {std::max(place.left, 0), std::max(place.top, 0),
-                       std::min<LONG>(place.right, root->width_in_pixels),
-                       std::min<LONG>(place.bottom, root->height_in_pixels)};
+    const xcb_window_t root = screen(display)->root;
+    // Asked each time, since screen() keeps the size that the root window had when the connection was opened.
+    const Owned<xcb_get_geometry_reply_t> whole(
+        xcb_get_geometry_reply(display, xcb_get_geometry(display, root), nullptr));
+    if (!whole) return pixels;
+    const RECT seen = {std::max(place.left, 0), std::max(place.top, 0), std::min<LONG>(place.right, whole->width),
+                       std::min<LONG>(place.bottom, whole->height)};
     if (seen.empty()) return pixels;
-    auto cookie = xcb_get_image(display, XCB_IMAGE_FORMAT_Z_PIXMAP, root->root, int16_t(seen.left), int16_t(seen.top),
+    auto cookie = xcb_get_image(display, XCB_IMAGE_FORMAT_Z_PIXMAP, root, int16_t(seen.left), int16_t(seen.top),
                                 uint16_t(seen.width()), uint16_t(seen.height()), ~0u);
     Owned<xcb_get_image_reply_t> reply(xcb_get_image_reply(display, cookie, nullptr));
     const size_t rowBytes = size_t(seen.width()) * 4;

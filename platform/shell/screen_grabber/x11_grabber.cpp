@@ -44,6 +44,7 @@ private:
     void run();
     void onEvent(const xcb_generic_event_t& event);
     void takeScreen(unsigned keys);
+    RECT wholeScreen() const;
     RECT activeWindow() const;
     std::optional<RECT> placeOfFrame(xcb_window_t window) const;
     GrabbedScreen picture(const RECT& place) const;
@@ -176,17 +177,23 @@ void X11Grabber::onEvent(const xcb_generic_event_t& event) {
 }
 
 void X11Grabber::takeScreen(unsigned keys) {
-    const RECT whole{0, 0, root->width_in_pixels, root->height_in_pixels};
-    const RECT place = keys & alt ? activeWindow() : whole;
+    const RECT place = keys & alt ? activeWindow() : wholeScreen();
     GrabbedScreen screen = picture(place);
     if (screen.pixels.empty()) return;
     if (pointer == GrabbedPointer::Drawn) drawPointer(screen, place);
     pressed(std::move(screen));
 }
 
+// Asks the server, since `root` keeps the size that the screen had when the connection was opened.
+RECT X11Grabber::wholeScreen() const {
+    const Owned<xcb_get_geometry_reply_t> now(
+        xcb_get_geometry_reply(display, xcb_get_geometry(display, root->root), nullptr));
+    return now ? RECT{0, 0, now->width, now->height} : RECT{};
+}
+
 RECT X11Grabber::activeWindow() const {
     constexpr char name[] = "_NET_ACTIVE_WINDOW";
-    const RECT whole{0, 0, root->width_in_pixels, root->height_in_pixels};
+    const RECT whole = wholeScreen();
     xcb_window_t active = XCB_WINDOW_NONE;
     const Owned<xcb_intern_atom_reply_t> atom(
         xcb_intern_atom_reply(display, xcb_intern_atom(display, true, sizeof name - 1, name), nullptr));

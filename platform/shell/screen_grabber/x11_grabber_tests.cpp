@@ -142,3 +142,17 @@ TEST_F(Grabbing, SharesTheKeyWithADesktopThatHasIt) {
     grabber->giveKeyBack();
     EXPECT_EQ(count, 2) << "only the key itself";
 }
+
+TEST_F(Grabbing, KnowsTheSizeOfTheScreenAfterMonitorsCameAndWent) {
+    const auto resize = [](const std::string& size) {
+        EXPECT_EQ(std::system(("xrandr --output screen --off --fb " + size).c_str()), 0);
+    };
+    resize("160x100");
+    ASSERT_TRUE(take());
+    resize("320x200");
+    EXPECT_EQ(press("Print").width, 320);
+    resize("80x50");
+    EXPECT_EQ(press("Print").width, 80);
+    EXPECT_EQ(press("alt+Print").width, 80);
+    grabber->giveKeyBack();
+}
