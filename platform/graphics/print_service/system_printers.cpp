@@ -1,6 +1,5 @@
 #include <cstdlib>
 #include <optional>
-#include <string_view>
 #include <utility>
 
 #include <cups/cups.h>
@@ -63,14 +62,19 @@ private:
 // Most photo printers know the usual photo papers by their sizes in inches. Asked for centimetres, the print service
 // would take the printer's usual paper.
 std::string paperName(const std::string& printer, const pwg_media_t& paper) {
-    constexpr std::pair<std::string_view, const char*> inInches[] = {{"om_small-photo_100x150mm", "na_index-4x6_4x6in"},
-                                                                     {"om_medium-photo_130x180mm", "na_5x7_5x7in"}};
-    for (const auto& [metric, other] : inInches)
-        if (metric == paper.pwg) {
+    constexpr struct {
+        int width, length; // in hundredths of a millimetre
+        const char* inInches;
+    } photoPapers[] = {{10000, 15000, "na_index-4x6_4x6in"}, {13000, 18000, "na_5x7_5x7in"}};
+    const std::string metric = paper.pwg;
+    for (const auto& [width, length, inInches] : photoPapers)
+        if (width == paper.width && length == paper.length) {
             const PrinterAbilities abilities(printer);
-            if (!abilities.hasPaper(paper.pwg) && abilities.hasPaper(other)) return other;
+            // Inches first: CUPS keeps all papers that it has no name for in one record, also `paper`. The first
+            // question about a printer overwrites it, and would be answered for another paper.
+            return abilities.hasPaper(inInches) && !abilities.hasPaper(metric.c_str()) ? inInches : metric;
         }
-    return paper.pwg;
+    return metric;
 }
 
 class SystemPrinters : public PrintService {
