@@ -112,7 +112,7 @@ struct SettingsStore::State {
     // Other programs may have written meanwhile: reads their file again and applies only our own changes to it.
     Result<void> flush() {
         if (pending.empty()) return {};
-        if (!otherPrograms.lock(10000)) return refused({EACCES, "The settings can't be locked for writing"});
+        if (!otherPrograms.lock(10000)) return refused(systemError("write", file, errno));
         if (!readable) version = {}; // tries again to read the file
         std::string text = current().text();
         Result<void> written = readable ? write(text) : Error{EACCES, "The settings can't be read"};

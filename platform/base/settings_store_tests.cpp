@@ -118,6 +118,7 @@ TEST_F(SettingsStoreTest, NobodyElseReadsTheSettings) {
 TEST_F(SettingsStoreTest, ARefusedWriteLeavesTheOldValue) {
     SettingsStore store(folder.path + "/missing/settings.txt", initial);
     EXPECT_FALSE(store.setNumber(user, "A", "x", 1));
+    EXPECT_THAT(store.takeNotice(), testing::EndsWith(strerror(ENOENT)));
     EXPECT_EQ(store.number(user, "A", "x"), std::nullopt);
 
     // Writing to a file that exists but can't be read would lose its content. A file that is too large takes the place
