@@ -35,6 +35,11 @@ struct AlbumEntries : FolderHost {
         const std::vector<MovedFile> moved{{from, to}};
         KpxUtilFollowInAlbums(&folders, &moved);
     }
+    void renameLink(const std::string& from, const std::string& to) const { // in the album that is shown
+        const std::string before = albums + "/shown/" + from + ".lnk", now = albums + "/shown/" + to + ".lnk";
+        KpxUtilExpectRenaming(before.c_str(), now.c_str());
+        ASSERT_TRUE(moveFile(before, now));
+    }
     const std::string albums = disk.path + "/albums", finds = disk.path + "/finds";
     std::string found;
 };
@@ -95,11 +100,39 @@ TEST_F(AlbumEntries, AreSortedIfSomeArriveWhileOthersAreRenamed) {
     KpxFolderSetSortOrder(folder, std::array{int(KpxSortName)}.data(), 1);
     KpxFolderRescan(folder);
     ASSERT_THAT(names(), ElementsAre("b.jpg", "c.jpg"));
-    KpxUtilExpectRenaming((album + "c.jpg.lnk").c_str(), (album + "d.jpg.lnk").c_str());
-    ASSERT_TRUE(moveFile(album + "c.jpg.lnk", album + "d.jpg.lnk"));
+    const KpxItem old = find("b.jpg");
+    std::string behind;
+    onNotice = [&](int32_t code) {
+        if (code == KpxItemRemoved) behind = nameOf(KpxFolderGetNextItem(folder, old));
+    };
+    KpxFolderAdvise(folder, notify);
+    renameLink("b.jpg", "d.jpg");
     ASSERT_TRUE(moveFile(late, album + "a.jpg.lnk"));
     KpxFolderRescan(folder);
-    EXPECT_THAT(names(), ElementsAre("a.jpg", "b.jpg", "d.jpg"));
+    EXPECT_EQ(behind, "d.jpg") << "the browser selects this one in place of the old one";
+    EXPECT_THAT(names(), ElementsAre("a.jpg", "c.jpg", "d.jpg"));
+}
+
+TEST_F(AlbumEntries, StayForOneScanThatFindsNeitherName) {
+    folder = KpxFolderOpenFromPath(context, (albums + "/shown").c_str());
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortName)}.data(), 1);
+    KpxFolderRescan(folder);
+    KpxFolderAdvise(folder, notify);
+    renameLink("b.jpg", "d.jpg");
+    const KpxAdvFilter withoutNewName{.namePattern = "[abc].jpg*"};
+    KpxFolderSetAdvFilter(folder, &withoutNewName);
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a.jpg", "b.jpg", "c.jpg"));
+    KpxFolderSetAdvFilter(folder, nullptr);
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a.jpg", "d.jpg", "c.jpg"));
+    EXPECT_THAT(told, testing::Contains(std::to_string(KpxItemRemoved) + " b.jpg renamed"));
+
+    renameLink("c.jpg", ".c.jpg");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a.jpg", "d.jpg", "c.jpg"));
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a.jpg", "d.jpg"));
 }
 
 TEST_F(AlbumEntries, AreNoFindsBesideTheirPictures) {

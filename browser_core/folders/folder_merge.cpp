@@ -41,23 +41,38 @@ void FolderMerge::take(std::vector<ItemData> found) {
         old->second->shellRank = rank;
         update(*old->second, std::move(found[rank]));
     }
-    for (const auto& item : folder.order)
-        if (item->state == Item::gone && !replacements.contains(item->handle) && awaitsPicture(item->data))
+    for (const auto& item : folder.order) {
+        if (item->state != Item::gone || replacements.contains(item->handle)) continue;
+        if (awaitsPicture(item->data)) {
             item->state = Item::settled;
+        } else if (!item->awaitsNewName && isLinkRenamed(item->data)) {
+            item->state = Item::settled;
+            item->awaitsNewName = folder.waiting.changed = true;
+        }
+    }
 }
 
-// True for an album's link whose picture the program has just renamed. The link is updated and renamed in the
-// background; until then, scans leave it out, since it leads nowhere.
+// True for an album's link whose picture the program has just renamed. The link is updated in the background; until
+// then, scans leave it out, since it leads nowhere.
 bool FolderMerge::awaitsPicture(const ItemData& data) const {
     if (!folder.isAlbum || !data.isShortcut()) return false;
     // The later path can also be that of another file, which had the picture's name before.
     const auto picture = FileStamp::of(laterPath(data.linkTarget).value_or(""));
-    return picture && picture->mayBeMovedFrom(data.stamp()) &&
-           (fileExists(data.path) || fileExists(laterPath(data.path).value_or("")));
+    return picture && picture->mayBeMovedFrom(data.stamp()) && fileExists(data.path);
+}
+
+// True for an album's link that has a new name which no item shows yet. Links are renamed in the background, and a scan
+// meanwhile can find neither name. The next one finds the new name, unless the filter hides it.
+bool FolderMerge::isLinkRenamed(const ItemData& data) const {
+    const auto later = folder.isAlbum ? laterPath(data.path) : std::nullopt;
+    const auto shows = [&](const auto& item) { return item->state != Item::gone && item->data.path == *later; };
+    return later && fileExists(*later) && std::ranges::none_of(folder.order, shows) &&
+           std::ranges::none_of(added, shows);
 }
 
 void FolderMerge::update(Item& item, ItemData data) {
     item.state = Item::settled;
+    item.awaitsNewName = false;
     if (!data.isChangedFrom(item.data)) {
         item.data.accessed = data.accessed;
         if (std::exchange(item.data.note, data.note) != data.note || forgetsSigns) folder.readIndicatorsAgain(item);
@@ -189,7 +204,11 @@ void FolderMerge::placeItems() {
     // Known items stay where the user sees them, for example when a picture was turned.
     const bool keepsPositions = onlyRenamed || (added.empty() && !hasMoved);
     folder.numberItems();
-    if (isArranged || folder.isAlwaysSorted || !keepsPositions) sort();
+    const bool isUnsorted = isArranged || !keepsPositions;
+    if (folder.isAlwaysSorted || (isUnsorted && replacements.empty()))
+        sort();
+    else
+        folder.isSortDue |= isUnsorted; // run() sorts after the host has been told of the replaced items
 }
 
 void FolderMerge::sort() {

@@ -18,6 +18,7 @@ private:
     bool isMoved(const ItemData& before, const ItemData& now) const;
     void add(ItemData data, uint32_t rank);
     bool awaitsPicture(const ItemData& data) const;
+    bool isLinkRenamed(const ItemData& data) const;
     KpxItem replacedBy(const ItemData& data) const;
     bool isReplacement(KpxItem item) const;
     void placeReplacements();

@@ -48,8 +48,9 @@ struct Item {
     KpxRequest request = nullptr; // the pending request for the preview
     HIMAGE preview = 0;
     bool isVisible = false;
-    bool isCacheOnly = false;  // the request uses only previews that exist already
-    bool previewWanted = true; // false after no preview could be made from the file
+    bool isCacheOnly = false;   // the request uses only previews that exist already
+    bool previewWanted = true;  // false after no preview could be made from the file
+    bool awaitsNewName = false; // the last scan found neither the old nor the new name of an album's link
     State state = settled;
     bool indicatorsRead = false, indicatorsAsked = false;
     Indicators indicators;
