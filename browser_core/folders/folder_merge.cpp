@@ -107,28 +107,31 @@ void FolderMerge::add(ItemData data, uint32_t rank) {
 }
 
 // Returns the item of the same file under its previous name; null if there is none.
-KpxItem FolderMerge::replacedBy(const ItemData& data) const {
+KpxItem FolderMerge::replacedBy(const ItemData& data) {
     const Folder::Renaming& expected = folder.renaming;
     if (!expected.newPath.empty() && data.path == expected.newPath) return expected.item;
     if (!folder.isAlbum) return nullptr;
     KpxItem result = nullptr;
     searchFormerPaths(data.path, [&](const std::string& former) {
-        const auto old = std::ranges::find(folder.order, former, [](const auto& item) { return item->data.path; });
-        if (old != folder.order.end()) result = (*old)->handle;
+        if (knownPaths.empty())
+            for (const auto& item : folder.order)
+                knownPaths.emplace(item->data.path, item->handle);
+        const auto old = knownPaths.find(former);
+        if (old != knownPaths.end()) result = old->second;
         return result != nullptr;
     });
     return result;
 }
 
-bool FolderMerge::isReplacement(KpxItem item) const {
-    return std::ranges::any_of(replacements, [&](const auto& one) { return one.second == item; });
-}
+bool FolderMerge::isReplacement(KpxItem item) const { return successors.contains(item); }
 
 // Inserts each replacement behind the item that it replaces.
 void FolderMerge::placeReplacements() {
-    std::unordered_map<KpxItem, std::unique_ptr<Item>> successors;
+    for (const auto& [old, successor] : replacements)
+        successors.insert(successor);
+    std::unordered_map<KpxItem, std::unique_ptr<Item>> arrived;
     for (auto& item : added)
-        if (isReplacement(item->handle)) successors[item->handle] = std::move(item);
+        if (isReplacement(item->handle)) arrived[item->handle] = std::move(item);
     std::erase(added, nullptr);
     std::vector<std::unique_ptr<Item>> placed;
     placed.reserve(folder.order.size() + successors.size());
@@ -137,7 +140,7 @@ void FolderMerge::placeReplacements() {
         const int32_t userIndex = item->userIndex;
         placed.push_back(std::move(item));
         if (replaced == replacements.end()) continue;
-        placed.push_back(std::move(successors[replaced->second]));
+        placed.push_back(std::move(arrived[replaced->second]));
         placed.back()->userIndex = userIndex;
     }
     folder.order = std::move(placed);

@@ -2,6 +2,8 @@
 // in their order, then of removed ones, and finally that the list has changed.
 #pragma once
 
+#include <unordered_set>
+
 #include "browser_core/folders/folder.h"
 
 class FolderMerge {
@@ -19,7 +21,7 @@ private:
     void add(ItemData data, uint32_t rank);
     bool awaitsPicture(const ItemData& data) const;
     bool isLinkRenamed(const ItemData& data) const;
-    KpxItem replacedBy(const ItemData& data) const;
+    KpxItem replacedBy(const ItemData& data);
     bool isReplacement(KpxItem item) const;
     void placeReplacements();
     void notePlace(const Item& item);
@@ -44,4 +46,7 @@ private:
     // Positions in the user's order of removed and changed files, by their old path.
     std::unordered_map<std::string, Place> before;
     std::unordered_map<KpxItem, KpxItem> replacements; // new items of renamed files, by their old items
+    std::unordered_set<KpxItem> successors;            // the new items in `replacements`
+    // Old items by their paths; filled when it is needed. Thousands of links can be renamed between two scans.
+    std::unordered_map<std::string, KpxItem> knownPaths;
 };

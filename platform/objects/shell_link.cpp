@@ -82,7 +82,8 @@ Result<void> createShellLink(const std::string& file, const ShellLink& link, Exi
         "\nVersion=1.0\nType=Link\nName=" + inOneLine(link.description) + "\nURL=" + uriList({&target, 1}, "") + "\n";
     auto written = ReplaceFile::open(file, existing);
     if (!written) return written.error();
-    if (existing == Existing::keep) written->skipSync(); // the target remains, so the link can be created again
+    // The target remains, so the link can be created again. After a series was renamed, thousands are replaced at once.
+    written->skipSync();
     if (auto added = written->write(text); !added) return added;
     return written->commit();
 }
