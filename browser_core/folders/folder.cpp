@@ -93,7 +93,8 @@ void Folder::forceRescans(KpxContext context, const std::string& path) {
 void Folder::followVolume(const std::string& path) {
     const std::string around = path::parent(path);
     all().forEach([&](const std::shared_ptr<Folder>& folder) {
-        if (folder->followsChanges() && (folder->path.empty() || folder->path == around)) folder->forceRescan();
+        if (folder->followsChanges() && (folder->path.empty() || folder->path == around || folder->isAlbum))
+            folder->forceRescan();
     });
 }
 
