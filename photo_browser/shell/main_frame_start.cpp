@@ -9,7 +9,9 @@
 #include "photo_browser/shell/start_folders.h"
 #include "platform/base/events.h"
 #include "platform/base/file.h"
+#include "platform/base/may_write.h"
 #include "platform/base/path.h"
+#include "platform/base/places.h"
 #include "platform/windows/modal_loop.h"
 
 void CMainFrame::RegisterShellExtensionOnce() {
@@ -21,14 +23,16 @@ void CMainFrame::ChooseStartFolder(bool force) {
     auto [pictures, albums, results] = AskForStartFolders(*this);
     const auto make = [](const std::string& folder) {
         if (!folderExists(folder)) KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, folder.c_str());
-        return folderExists(folder);
+        return folderExists(folder) && mayWrite(folder);
     };
     make(pictures);
     for (std::string* const folder : {&albums, &results}) {
-        if (make(*folder)) continue;
-        // The parent of a home folder or a disk usually isn't writable.
-        *folder = path::join(pictures, path::fileName(*folder));
-        make(*folder);
+        // The parent of a home folder or a disk usually isn't writable, and the pictures can be on a read-only disk.
+        const std::string name = path::fileName(*folder);
+        for (const std::string& place : {path::parent(*folder), pictures, homeFolder()}) {
+            *folder = path::join(place, name);
+            if (make(*folder)) break;
+        }
     }
     context.SetMyPicturesFolder(pictures);
     context.SetAlbumsFolder(albums);
