@@ -89,6 +89,8 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
         select(each.selection);
         EXPECT_EQ(start(), each.expected) << each.files << " " << each.selection << " " << each.hidden;
     }
+    browser.SetFormatFilter(255 & ~KpxFolders, "");
+    EXPECT_EQ(start(), "0: y x b c d f") << "subfolders are included, though the list hides them";
 }
 
 TEST_F(BrowserSlideShow, TellsWhyThereIsNothingToShow) {

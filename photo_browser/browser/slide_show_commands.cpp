@@ -67,7 +67,20 @@ private:
 bool collect(CBrowserWnd& browser, SlideShowSettings& settings, SlideList& slides) {
     const CWaitCursor busy;
     CollectingProgress progress(browser, slides);
-    return CollectSlides(browser.GetFolder(), browser, settings, slides, [&progress] { return progress.goOn(); });
+    const auto collectFrom = [&](KpxFolder folder) {
+        return CollectSlides(folder, browser, settings, slides, [&progress] { return progress.goOn(); });
+    };
+    const KpxFolder shown = browser.GetFolder();
+    const int kinds = KpxFolderGetFilter(shown);
+    if (!settings.Takes(SlideScope::SubFolders) || kinds & KpxFolders) return collectFrom(shown);
+    // The list hides folders, so their pictures are found through a copy of it that has them.
+    const KpxFolder withFolders = KpxFolderDuplicate(shown, true);
+    KpxFolderAdvise(withFolders, nullptr);
+    KpxFolderSetFilter(withFolders, kinds | KpxFolders);
+    KpxFolderRescan(withFolders);
+    const bool isComplete = collectFrom(withFolders);
+    KpxFolderClose(withFolders, false);
+    return isComplete;
 }
 
 std::optional<SlideShowSettings> askForSettings(CBrowserWnd& browser) {
