@@ -157,7 +157,8 @@ bool CScanDialog::OnInitDialog() {
             AppMessageBox(*this, formatText(GetAppText(ids::ScannerNotReached), {scanner.name, found.error().text}));
             finish();
         });
-    return CDialog::OnInitDialog();
+    CDialog::OnInitDialog();
+    return false; // enableControls() has set the focus
 }
 
 // ---- settings -------------------------------------------------------------------------------------------------------
@@ -174,7 +175,6 @@ void CScanDialog::showSettings(const ScanSettings& now) {
     showAreas();
     SetDlgItemText(*this, ids::ScanState, "");
     enableControls(true);
-    SetFocus(GetDlgItem(*this, IDOK));
 }
 
 void CScanDialog::showAreas() {
@@ -212,20 +212,24 @@ ScanSettings CScanDialog::chosenSettings() {
     return settings;
 }
 
-// A list without alternatives is disabled.
+// A list without alternatives is disabled. While "Scan" is disabled, the focus is on the progress bar: on "Close",
+// Enter and Space would lose the page.
 void CScanDialog::enableControls(bool on) {
     EnableWindow(sources, on && settings.source.values.size() > 1);
     EnableWindow(modes, on && settings.mode.values.size() > 1);
     EnableWindow(resolutions, on && settings.resolution.values.size() > 1);
     EnableWindow(areaList, on && areas.size() > 1);
     EnableWindow(GetDlgItem(*this, IDOK), on);
+    if (!on)
+        SetFocus(GetDlgItem(*this, ids::ScanProgress));
+    else if (GetActiveWindow() == *this) // SetFocus() would activate the dialog
+        SetFocus(GetDlgItem(*this, IDOK));
 }
 
 // ---- scanning -------------------------------------------------------------------------------------------------------
 
 void CScanDialog::OnOK() {
     enableControls(false);
-    SetFocus(GetDlgItem(*this, IDCANCEL));
     ShowWindow(GetDlgItem(*this, ids::ScanProgress), SW_SHOWNA);
     SetTimer(*this, progressTimer, progressMilliseconds);
     work.ask(
@@ -303,7 +307,6 @@ void CScanDialog::stopScanning(const std::string& state) {
     ShowWindow(GetDlgItem(*this, ids::ScanProgress), SW_HIDE);
     SetDlgItemText(*this, ids::ScanState, state);
     enableControls(true);
-    SetFocus(GetDlgItem(*this, IDOK));
 }
 
 void CScanDialog::finish() {

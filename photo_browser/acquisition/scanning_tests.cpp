@@ -110,6 +110,21 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     SettingsDeleteKeyTree("Preferences");
 }
 
+TEST_F(Scanners, LeaveTheKeysToTheWindowThatIsUsed) {
+    pressReturnAt(ScanFolderField);
+    SendMessage(browser, WM_COMMAND, ScanPictures);
+    ASSERT_TRUE(comesTrue([&] { return isReady(); }));
+    const HWND dialog = scanner();
+    choose(Flatbed);
+    desktop.press(VK_RETURN);
+    SetForegroundWindow(frame);
+    EXPECT_TRUE(comesTrue([&] { return IsWindowEnabled(GetDlgItem(dialog, IDOK)) && scans().size() == 1; }));
+    EXPECT_EQ(GetForegroundWindow(), frame);
+    SetForegroundWindow(dialog);
+    desktop.press(VK_ESCAPE);
+    EXPECT_TRUE(comesTrue([&] { return !TwainAcquireActive; }));
+}
+
 TEST_F(Scanners, PagesWaitForAnotherFolder) {
     const std::string gone = place + "/gone";
     desktop.later([&] {
@@ -174,9 +189,10 @@ TEST_F(Scanners, AnEditorGetsOnePage) {
     } receiver;
     pressReturnAt(ScannerChoice); // chooses the first of two scanners
     ScanIntoWindow(receiver);
-    ASSERT_TRUE(comesTrue([&] { return isReady(); }));
-    desktop.press(VK_RETURN);
-    EXPECT_TRUE(comesTrue([&] { return receiver.page && !TwainAcquireActive; }));
+    EXPECT_TRUE(comesTrue([&] {
+        if (scanner()) desktop.press(VK_RETURN); // also while the scanner is being opened, and during the scan
+        return receiver.page && !TwainAcquireActive;
+    }));
     GlobalFree(receiver.page);
 
     // The window can be destroyed during a scan.
