@@ -12,15 +12,15 @@ void FileWatch::Follow(const std::string& file) {
     hasTold = false;
 }
 
-// A deleted file can't be read again, so the deletion isn't reported.
+// A missing file isn't reported, since it can't be read again. Its former state stays known: its disk may come back.
 bool FileWatch::HasChanged() {
     if (path.empty() || hasTold || isOutOfReach(path)) return false;
     const State now = stateOf(path);
     const bool isAtRest = now == std::exchange(seen, now);
-    if (now == known || !isAtRest) return false;
+    if (!now || now == known || !isAtRest) return false;
     known = now;
     hasTold = true;
-    return now.has_value();
+    return true;
 }
 
 bool FileWatch::IsOtherNow() const {

@@ -1,5 +1,6 @@
 #include "photo_browser/editor/file_watch.h"
 
+#include <filesystem>
 #include <gtest/gtest.h>
 
 #include "platform/base/file.h"
@@ -40,5 +41,24 @@ TEST(FileWatch, KnowsAFileThatWasMovedToAStick) {
         watch.Rename(moved);
         EXPECT_TRUE(watch.WasWritten()) << "it wasn't moved";
     }
+}
+
+TEST(FileWatch, KnowsAFileWhoseDiskComesBack) {
+    const TestFolder disk;
+    const std::string file = disk.path + "/a.jpg", away = disk.path + "/away.jpg";
+    ASSERT_TRUE(replaceFile(file, "picture"));
+    FileWatch watch;
+    watch.Follow(file);
+    const auto isReported = [&] {
+        watch.HasChanged(); // the file may still be being written
+        return watch.HasChanged();
+    };
+    std::filesystem::rename(file, away);
+    EXPECT_FALSE(isReported());
+    std::filesystem::rename(away, file);
+    EXPECT_FALSE(isReported());
+    EXPECT_FALSE(watch.IsOtherNow());
+    ASSERT_TRUE(replaceFile(file, "another picture"));
+    EXPECT_TRUE(isReported());
 }
 } // namespace
