@@ -1,4 +1,5 @@
 // Tests which files the viewer shows, loads in advance and releases.
+#include "imaging/core/formats.h"
 #include "photo_browser/viewer/test_viewer.h"
 #include "platform/base/file.h"
 #include "platform/base/test_silent_disk.h"
@@ -150,5 +151,16 @@ TEST_F(ViewerFiles, LargerWindowsGetMoreOfThePicture) {
     viewer.ShowFile(next);
     EXPECT_TRUE(pumpUntil([&] { return viewer.GetShown() && width() == 900; }));
     EXPECT_TRUE(shows(blue));
+
+    // Other formats are loaded for the whole screen, but a second one may be larger.
+    for (const bool isLoaded : {true, false}) {
+        MoveWindow(viewer, 0, 0, 900, 700, true);
+        const std::string path = disk.path + (isLoaded ? "/loaded.png" : "/loading.png");
+        savePicture(path, green, 2400, 1600, pngFormat);
+        isLoaded ? show(path) : viewer.ShowFile(path);
+        MoveWindow(frame, 0, 0, 1800, 1400, true);
+        MoveWindow(viewer, 0, 0, 1800, 1400, true);
+        EXPECT_TRUE(pumpUntil([&] { return viewer.GetShown() && width() == 1800; })) << isLoaded;
+    }
 }
 } // namespace

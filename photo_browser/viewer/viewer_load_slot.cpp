@@ -1,5 +1,6 @@
 #include "photo_browser/viewer/viewer_load_slot.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "browser_core/contexts.h"
@@ -13,7 +14,11 @@
 #include "platform/windows/window.h"
 
 namespace {
-KpxImageRoom roomFor(SIZE place) { return {place, {GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)}}; }
+// The window may be on a second monitor that is larger than the first.
+KpxImageRoom roomFor(SIZE place) {
+    return {place,
+            {std::max(place.cx, GetSystemMetrics(SM_CXSCREEN)), std::max(place.cy, GetSystemMetrics(SM_CYSCREEN))}};
+}
 
 bool hasContent(const KpxLoadedImage& item) { return item.image || item.flic || item.object; }
 } // namespace
@@ -48,11 +53,12 @@ bool CViewerLoadSlot::Load(const std::string& file, SIZE newUsefulSize) {
 
 void CViewerLoadSlot::Refine(SIZE wanted) {
     if (kind != KpxBitmap || (wanted.cx <= usefulSize.cx && wanted.cy <= usefulSize.cy)) return;
-    usefulSize = wanted;
+    const SIZE former = std::exchange(usefulSize, wanted);
     const SIZE size{KBLWidth(loaded.image), KBLHeight(loaded.image)};
     const bool isEnough = loaded.image
                               ? size == loaded.wholeSize || size.cx >= wanted.cx || size.cy >= wanted.cy
-                              : KBLGetFormatFileNDA(path.c_str()) != jpegFormat; // others have the size of the screen
+                              : KBLGetFormatFileNDA(path.c_str()) != jpegFormat && // others have the size of the screen
+                                    roomFor(wanted).screen == roomFor(former).screen;
     if (isEnough || isOutOfReach(path)) return;
     const KpxRequest larger = KpxGetFileImageAsync(core, path.c_str(), notify, roomFor(usefulSize));
     if (!larger) return;

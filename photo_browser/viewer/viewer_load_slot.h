@@ -18,8 +18,9 @@ public:
 
     // ready: called when loading has ended, also if it has failed. It may load other files.
     void Attach(KpxContext core, std::function<void(CViewerLoadSlot&)> ready);
-    // Photographs are reduced to usefulSize, other pictures to the size of the screen. For files that can't be shown,
-    // `ready` is called immediately. Returns false if loading can't be started; `ready` isn't called then.
+    // Photographs are reduced to usefulSize, other pictures to the size of the screen or of a larger window. For files
+    // that can't be shown, `ready` is called immediately. Returns false if loading can't be started; `ready` isn't
+    // called then.
     bool Load(const std::string& path, SIZE usefulSize);
     // Loads the same file again in a larger size if the current one isn't sufficient. The current content stays until
     // then.
