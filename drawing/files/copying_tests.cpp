@@ -162,6 +162,21 @@ TEST_F(Copying, OffersPicturesToOtherPrograms) {
     EXPECT_EQ(fileOf(test.document.get())->CreateDataObject(none.out(), &options), E_INVALIDARG);
 }
 
+TEST_F(Copying, AsksOnlyBeforeHugePictures) {
+    const struct {
+        POINT corner;
+        bool isCopied;
+    } cases[] = {{{297'000, 420'000}, true}, {{2'000'000, 2'000'000}, false}}; // A3; two metres
+    for (const auto& [corner, isCopied] : cases) {
+        TestDocument test;
+        const tagOBJECTDATA shape = test.add({0, 0, corner.x, corner.y});
+        test.selection->SelectObject(&shape);
+        memoryHost().later([] { memoryHost().press(VK_ESCAPE); }); // says no
+        EXPECT_EQ(get(*copyOf(test), CF_DIB) != "refused", isCopied) << corner.x;
+        memoryHost().pump();
+    }
+}
+
 TEST_F(Copying, ExportsAndImportsSinglePages) {
     TestDocument from, to;
     fillDrawing(from);

@@ -108,7 +108,8 @@ HRESULT CDocFileIO::copyEnhMetafile(IDataObject& data, int page, const RECT& sou
 }
 
 HRESULT CDocFileIO::copyBitmap(IDataObject& data, int page, const RECT& source, const tagVNXCOPYOPTIONS& options) {
-    constexpr int64_t unitsPerInch = 25400, largestSide = 32767, usualBytes = 1500000;
+    constexpr int64_t unitsPerInch = 25400, largestSide = 32767;
+    constexpr int64_t usualBytes = 100'000'000; // more than an A0 sheet needs
     auto pixels = [&](LONG from, LONG to) { return std::abs(int64_t(to) - from) * options.bitmapDpi / unitsPerInch; };
     const int64_t width = pixels(source.left, source.right), height = pixels(source.top, source.bottom);
     if (width < 0 || height < 0 || width >= largestSide || height >= largestSide) return E_INVALIDARG;
