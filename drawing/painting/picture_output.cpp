@@ -90,9 +90,13 @@ private:
     const int lastX, lastY, firstX, firstY;
 };
 
+enum class Outside { stays, continuesEdges };
+
 // Draws the picture into all pixels of the canvas whose centres are inside the corners. The canvas represents the
-// rectangle `box`.
-void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onDevice)[4], const RECT& box) {
+// rectangle `box`. `outside` is for the other pixels of a picture that isn't upright: they can get the colours of its
+// edges.
+void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onDevice)[4], const RECT& box,
+         Outside outside = Outside::stays) {
     const double scaleX = double(canvas.width) / box.width(), scaleY = double(canvas.height) / box.height();
     tagFPOINT corners[4];
     std::ranges::transform(onDevice, corners, [&](tagFPOINT corner) {
@@ -128,9 +132,9 @@ void lay(const Canvas& canvas, const LaidPicture& picture, const tagFPOINT (&onD
         for (int x = 0; x < canvas.width; ++x) {
             const double dx = x + 0.5 - corners[0].x;
             const double along = (dx * by - dy * bx) / area, down = (dy * ax - dx * ay) / area;
-            if (isInside(along) && isInside(down))
-                row[x] = sampler.over(row[x], sampler.columnsAt(part.left + along * width),
-                                      sampler.rowsAt(part.top + down * height));
+            if (outside == Outside::continuesEdges || (isInside(along) && isInside(down)))
+                row[x] = sampler.over(row[x], sampler.columnsAt(part.left + std::clamp(along, 0.0, 1.0) * width),
+                                      sampler.rowsAt(part.top + std::clamp(down, 0.0, 1.0) * height));
         }
     }
 }
@@ -188,8 +192,11 @@ public:
         if (box.empty()) return;
         const Canvas canvas(size.cx, size.cy);
         if (!canvas) return;
+        const bool isCutByPath = standing == Standing::askew && device.state.outputKind() != DrawDevice::inMetafile;
         fill(canvas, 0xFFFFFFFF);
-        lay(canvas, picture, corners, box);
+        // A path cuts through pixels, and whoever shows the file may mix them with their neighbours. So white ones
+        // outside of the path would be seen along it.
+        lay(canvas, picture, corners, box, isCutByPath && !picture.opacity ? Outside::continuesEdges : Outside::stays);
         if (picture.opacity && device.state.outputKind() == DrawDevice::inEnhMetafile) return blend(canvas);
         if (standing != Standing::askew) return copy(canvas, SRCCOPY);
         if (device.state.outputKind() == DrawDevice::inMetafile) return cutOut(canvas);

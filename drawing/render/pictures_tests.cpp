@@ -177,6 +177,17 @@ TEST_F(PictureObjects, LetShineThroughWhatTheirFileSays) {
     }
 }
 
+TEST_F(PictureObjects, HaveNoWhiteDotsAlongTurnedEdges) {
+    const OwnedImage black(KBLCreateImage(40, 40, 24));
+    std::fill_n(KBLGetBits(black.get()), KBLSizeImage(black.get()), uint8_t(0));
+    sheet.rectangle({at(0, 0).x, at(0, 0).y, at(100, 100).x, at(100, 100).y}, {sheet.solid(0)});
+    put({at(30, 10), at(90, 30), at(70, 90), at(10, 70)}, 0, sheet.add(styleOf(ofImage(black.get()))));
+    paint(inEnhancedMetafile);
+    for (int y = 0; y < canvas.height; ++y)
+        for (int x = 0; x < canvas.width; ++x)
+            EXPECT_EQ(pixel(x, y), 0u) << x << "," << y;
+}
+
 TEST_F(PictureObjects, FitIntoTheirFrameOrFillIt) {
     put({at(10, 10), at(50, 10), at(50, 50), at(10, 50)}, 1, wide);
     put({at(60, 10), at(100, 10), at(100, 50), at(60, 50)}, 2, wide);
