@@ -137,7 +137,7 @@ bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::functi
 }
 
 bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {
-    if (HasModalState(*this) || !CloseDocument()) return false;
+    if (!CloseDocument()) return false;
     isForOneDocument = isStep = false;
     view = std::move(next);
     view->SetEditorWnd(this);

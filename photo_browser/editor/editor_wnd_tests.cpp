@@ -927,6 +927,31 @@ TEST_F(EditorTest, OthersCanBeClosedWhileOneAsksAtTheEnd) {
     });
 }
 
+TEST_F(EditorTest, PicturesOpenInNewEditorsDuringQuestions) {
+    const std::string file = picture("a.jpg");
+    start([&](CMainFrame& frame) {
+        CAppContext& context = frame.GetContext();
+        auto* editor = dynamic_cast<CEditorWnd*>(frame.OpenGallery(file, nullptr, false));
+        ASSERT_TRUE(editor);
+        frame.GetGalleries().FindGallery(*editor)->Dock(); // the next ones will dock, too
+        const auto capture = [&] { return context.OpenImageInEditor(KBLCreateImage(30, 20, 24), false, 0); };
+        {
+            const ModalScope dialog(frame);
+            EXPECT_TRUE(capture());
+        }
+        EXPECT_EQ(name(*editor), "a.jpg");
+
+        desktop.later([&] { EXPECT_TRUE(capture()); });
+        answer(IDNO);
+        desktop.close(frame);
+        EXPECT_EQ(questions, 1);
+        EXPECT_TRUE(IsWindow(frame)) << "nobody was asked about the second capture";
+        answer(IDNO);
+        answer(IDNO);
+    });
+    EXPECT_EQ(questions, 3);
+}
+
 TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
     const std::string file = picture("a.jpg"), other = picture("b.png", green, pngFormat);
     std::ofstream(disk.path + "/c.txt") << "a text";

@@ -123,6 +123,7 @@ private:
     MainCaption caption;
     bool active = true, restoring = false, creatingEditor = false;
     bool isDefaultLayout = false;
+    int editorsAskedFor = 0; // counts the calls of OpenGallery()
     // F8 was pressed at the start and hasn't been released yet, so its messages are ignored.
     bool isStartKeyDown = false;
 

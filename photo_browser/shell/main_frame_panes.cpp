@@ -113,6 +113,7 @@ BrowserPane* CMainFrame::NewBrowser(KpxFolder folder, bool dock) {
 }
 
 EditorPane* CMainFrame::OpenGallery(const std::string& path, IDataObject* data, bool dock) {
+    ++editorsAskedFor;
     if (!HasPane(PaneKind::Editor)) return nullptr;
     CGalleryView* gallery = galleries.NewGallery(GalleryKind::Editor);
     auto* pane = gallery ? dynamic_cast<EditorPane*>(gallery->GetContent()) : nullptr;
@@ -223,8 +224,10 @@ void CMainFrame::OnDestroy() {
     Default();
 }
 
+// While CanEnd() asks about one picture, a screen capture may open in a new editor. Nobody was asked about that.
 void CMainFrame::OnClose() {
-    if (HasModalState(*this) || !galleries.CanEnd()) return;
+    const int before = editorsAskedFor;
+    if (HasModalState(*this) || !galleries.CanEnd() || editorsAskedFor != before) return;
     save();
     Default();
 }
