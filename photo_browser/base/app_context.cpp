@@ -193,11 +193,12 @@ EditorPane* CAppContext::editorFor(bool reuse) {
 }
 
 bool CAppContext::openInEditor(bool reuse, int imageMode, const std::function<bool(EditorPane&)>& open) {
-    const EditorPane* const last = GetLastEditor();
+    const size_t before = editors.size();
     EditorPane* const editor = editorFor(reuse);
     if (!editor) return false;
+    const bool isNew = editors.size() > before;
     const bool isOpened = open(*editor);
-    if (editor != last) editor->StayOnlyWithDocument();
+    if (isNew) editor->StayOnlyWithDocument();
     if (isOpened && imageMode != 0) editor->SetImageMode(imageMode);
     return isOpened;
 }

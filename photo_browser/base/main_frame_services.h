@@ -19,7 +19,8 @@ public:
     virtual CAppContext& GetContext() = 0;
 
     // These return the new pane or null. dock: adds it behind the other docked panes; otherwise it gets the last
-    // position of its kind.
+    // position of its kind. If the new editor would be docked, an empty docked one is returned instead, if there is
+    // any.
     virtual BrowserPane* NewBrowser(KpxFolder folder, bool dock) = 0;
     virtual EditorPane* OpenGallery(const std::string& path, IDataObject* data, bool dock) = 0;
     // Returns the last editor or, if a dialog is open over that one, a new editor.

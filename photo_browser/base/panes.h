@@ -100,6 +100,8 @@ public:
     virtual bool OpenImage(HIMAGE image) = 0; // takes ownership of the image
     // file: where the document is already saved; "" if it is new.
     virtual bool OpenDocument(IUnknown* document, const std::string& file) = 0;
+    // Whether a document can be opened here that would otherwise get an editor of its own.
+    virtual bool IsFree() const { return false; }
     // To be called after the first of the functions above if the editor was created for that document. Closes the
     // editor if the document couldn't be opened.
     virtual void StayOnlyWithDocument() {}

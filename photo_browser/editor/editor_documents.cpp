@@ -153,8 +153,11 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
     return true;
 }
 
+// While a file is being read again, its former picture may return. An editor for one document may be about to close.
+bool CEditorWnd::IsFree() const { return !view && !before.view && !isForOneDocument; }
+
 void CEditorWnd::StayOnlyWithDocument() {
-    isForOneDocument = view && view->IsEmpty();
+    isForOneDocument = !view || view->IsEmpty();
     if (!view) PostMessage(GetParent(*this), WM_CLOSE);
 }
 
@@ -457,6 +460,10 @@ void CEditorWnd::takeBack() {
 void CEditorWnd::OnTimer(uintptr_t) {
     if (HasModalState(*this) || GetCapture()) return;
     if (scanned) return takeScan();
+    if (isForOneDocument && !view) { // a dialog has prevented the closing
+        PostMessage(GetParent(*this), WM_CLOSE);
+        return;
+    }
     if (GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
     // The question appears unexpectedly, so a key that was meant for the picture mustn't discard changes.
     const int answer =

@@ -32,6 +32,7 @@ public:
     bool OpenDataObject(IDataObject* data) override;
     bool OpenImage(HIMAGE image) override;
     bool OpenDocument(IUnknown* document, const std::string& file) override;
+    bool IsFree() const override;
     void StayOnlyWithDocument() override;
     bool QueryClose() override;
     void OnClosed() override;

@@ -952,6 +952,54 @@ TEST_F(EditorTest, PicturesOpenInNewEditorsDuringQuestions) {
     EXPECT_EQ(questions, 3);
 }
 
+TEST_F(EditorTest, DockedOnesDontPileUp) {
+    const std::string file = picture("a.jpg"), damaged = disk.path + "/b.jpg";
+    ASSERT_TRUE(replaceFile(damaged, "no picture"));
+    start([&](CMainFrame& frame) {
+        CAppContext& context = frame.GetContext();
+        const auto& editors = context.GetEditorList();
+        const auto capture = [&] { return context.OpenImageInEditor(KBLCreateImage(30, 20, 24), false, 0); };
+        frame.NewEmptyEditor();
+        frame.GetGalleries().FindGallery(*context.GetLastEditor())->Dock();
+        frame.NewEmptyEditor();
+        EXPECT_EQ(editors.size(), 2u) << "the user wants another one";
+
+        answer(IDOK);
+        EXPECT_FALSE(context.OpenFileInEditor(damaged, false, 0));
+        desktop.advance(2000);
+        EXPECT_EQ(editors.size(), 2u) << "it was empty before";
+        for (int opened = 0; opened < 2; ++opened) {
+            EXPECT_TRUE(context.OpenFileInEditor(file, false, 0));
+            EXPECT_EQ(editors.size(), 2u);
+            EXPECT_EQ(context.GetLastEditor()->GetFileName(), file) << "the next picture opens there";
+        }
+
+        // An editor that was made for a damaged file takes nothing else before it closes.
+        {
+            const ModalScope dialog(frame);
+            answer(IDOK);
+            EXPECT_FALSE(context.OpenFileInEditor(damaged, false, 0));
+            desktop.pump();
+            EXPECT_EQ(editors.size(), 3u);
+            EXPECT_TRUE(capture());
+            EXPECT_EQ(editors.size(), 4u);
+        }
+        desktop.advance(2000);
+        EXPECT_EQ(editors.size(), 3u);
+
+        // What is shown returns if the file can't be read again.
+        auto* const shown = dynamic_cast<CEditorWnd*>(editors.GetFirst()->item);
+        ASSERT_TRUE(replaceFile(file, "no picture"));
+        desktop.later([&] { EXPECT_TRUE(capture()); });
+        answer(IDOK);
+        shown->OpenAgain();
+        EXPECT_EQ(editors.size(), 4u);
+        EXPECT_EQ(shown->GetPath(), file);
+        for (int asks = 0; asks < 3; ++asks)
+            answer(IDNO);
+    });
+}
+
 TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
     const std::string file = picture("a.jpg"), other = picture("b.png", green, pngFormat);
     std::ofstream(disk.path + "/c.txt") << "a text";

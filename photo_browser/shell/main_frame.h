@@ -114,6 +114,7 @@ private:
     void browse(const StartPath& start);
     void showDefaultPanes(KpxFolder folder = nullptr);
     void placeGallery(CGallery& gallery, bool dock);
+    EditorPane* takeEmptyEditor(); // a docked one, which becomes the last editor; null if there is none
     void layOutPanes();
     bool switchPane(const MSG& message); // Tab switches between the tree and the browser
 

@@ -4,6 +4,7 @@
 #include "photo_browser/base/editor_formats.h"
 #include "photo_browser/base/favorites.h"
 #include "photo_browser/base/settings.h"
+#include "photo_browser/docking/placement_memory.h"
 #include "photo_browser/shell/main_frame.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -112,16 +113,30 @@ BrowserPane* CMainFrame::NewBrowser(KpxFolder folder, bool dock) {
     return pane;
 }
 
+EditorPane* CMainFrame::takeEmptyEditor() {
+    CFlagList<EditorPane*>& editors = context.GetEditorList();
+    for (auto* node = editors.GetFirst(); node; node = editors.GetNext(node)) {
+        EditorPane* const pane = node->item;
+        if (!pane->IsFree() || !galleries.FindGallery(*pane)->IsDocked()) continue;
+        editors.remove(node);
+        editors.append(pane);
+        return pane;
+    }
+    return nullptr;
+}
+
 EditorPane* CMainFrame::OpenGallery(const std::string& path, IDataObject* data, bool dock) {
     ++editorsAskedFor;
     if (!HasPane(PaneKind::Editor)) return nullptr;
-    CGalleryView* gallery = galleries.NewGallery(GalleryKind::Editor);
+    const bool willDock = dock || ReadDocked(GalleryKind::Editor);
+    const EditorPane* const empty = willDock && !creatingEditor ? takeEmptyEditor() : nullptr;
+    CGalleryView* gallery = empty ? galleries.FindGallery(*empty) : galleries.NewGallery(GalleryKind::Editor);
     auto* pane = gallery ? dynamic_cast<EditorPane*>(gallery->GetContent()) : nullptr;
     if (!pane) return nullptr;
-    placeGallery(*gallery, dock);
+    if (!empty) placeGallery(*gallery, dock);
     if (!path.empty() || data) {
         pane->OpenFile(path, data);
-        pane->StayOnlyWithDocument();
+        if (!empty) pane->StayOnlyWithDocument();
     }
     galleries.Activate(*pane);
     return pane;
