@@ -123,10 +123,11 @@ void GallerySite::Save(const std::string& section) const {
     floating.Save(floats);
 }
 
-void GallerySite::LoadDocked(const std::string& section) {
+void GallerySite::LoadDocked(const std::string& section, DockedEditors editors) {
     std::set<GalleryKind> single;
     bar.Load(section + "\\Docked", [&](GalleryKind kind) -> CGallery* {
-        const bool isSingle = kind == GalleryKind::Tree || kind == GalleryKind::Preview;
+        const bool isSingle = kind == GalleryKind::Tree || kind == GalleryKind::Preview ||
+                              (kind == GalleryKind::Editor && editors == DockedEditors::FirstOnly);
         return isSingle && !single.insert(kind).second ? nullptr : takeOrMake(kind);
     });
     for (CGalleryView* closed : {&tree, &viewer})

@@ -26,7 +26,9 @@ public:
     // Shows the tree and the viewer in a row at the left side, with the tree on top.
     void ShowDefaultLayout();
     void Save(const std::string& section) const; // in the subsections "Docked" and "Float"
-    void LoadDocked(const std::string& section);
+    // FirstOnly: editors would return without their pictures and only take room from the browser.
+    enum class DockedEditors { All, FirstOnly };
+    void LoadDocked(const std::string& section, DockedEditors editors = DockedEditors::All);
     void LoadFloating(const std::string& section); // without editors
     void RememberPlaces() const;                   // stores the positions of the docked galleries for their kinds
 

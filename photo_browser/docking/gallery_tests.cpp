@@ -427,3 +427,21 @@ TEST_F(Galleries, SurviveARestart) {
     site->LoadFloating("Layout"); // skips the viewer, which is already shown
     EXPECT_EQ(describe(), "1 | 4 (4) (2) (4)");
 }
+
+TEST_F(Galleries, AStartBringsBackOnlyOneEditor) {
+    open(GalleryKind::Editor);
+    open(GalleryKind::Editor);
+    ASSERT_TRUE(site->bar.Insert(*site->NewGallery(GalleryKind::Editor), {1, DockPlace::atEnd}));
+    ASSERT_EQ(describe(), "1/2 | 4/8 | 8 | 8");
+    site->Save("Layout");
+    using enum GallerySite::DockedEditors;
+    for (const auto& [editors, shown] : {std::pair(All, "1/2 | 4/8 | 8 | 8"), std::pair(FirstOnly, "1/2 | 4/8")}) {
+        site->DestroyAll();
+        start();
+        site->LoadDocked("Layout", editors);
+        site->bar.FitWindow();
+        EXPECT_EQ(describe(), shown);
+        const DockLayout& layout = site->bar.GetLayout();
+        EXPECT_EQ(layout.GetPlace(*layout.GetPanes().back()).right, 1280) << "no room is left empty";
+    }
+}

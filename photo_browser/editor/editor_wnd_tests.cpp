@@ -998,6 +998,9 @@ TEST_F(EditorTest, DockedOnesDontPileUp) {
         for (int asks = 0; asks < 3; ++asks)
             answer(IDNO);
     });
+    start([](CMainFrame& frame) {
+        EXPECT_EQ(frame.GetContext().GetEditorList().size(), 1u) << "all would be empty after a start";
+    });
 }
 
 TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {

@@ -23,7 +23,7 @@ void CMainFrame::createPanes() {
     if (!galleries.CreateBar(GetWorkArea())) return;
     isStartKeyDown = GetAsyncKeyState(VK_F8) < 0;
     if (SettingsReadDword(layoutSection, "Saved", 0) != 0 && !isStartKeyDown) {
-        galleries.LoadDocked(layoutSection);
+        galleries.LoadDocked(layoutSection, GallerySite::DockedEditors::FirstOnly);
         context.SetActiveBrowser(nullptr, nullptr);
     } else {
         isDefaultLayout = true;
