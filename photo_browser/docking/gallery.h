@@ -94,4 +94,5 @@ private:
 
     bool shown = false, fullScreen = false;
     bool dockAgain = false;
+    int sharedHeight = 0; // the last docked height, if others of its kind were in the same column
 };

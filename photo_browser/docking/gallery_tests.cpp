@@ -5,6 +5,7 @@
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/docking/gallery_site.h"
+#include "photo_browser/docking/placement_memory.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/desktop/memory_host.h"
 #include "platform/graphics/text.h"
@@ -444,4 +445,20 @@ TEST_F(Galleries, AStartBringsBackOnlyOneEditor) {
         const DockLayout& layout = site->bar.GetLayout();
         EXPECT_EQ(layout.GetPlace(*layout.GetPanes().back()).right, 1280) << "no room is left empty";
     }
+}
+
+TEST_F(Galleries, EditorsThatShareAColumnDontMakeTheNextOneLow) {
+    CGalleryView *const first = site->NewGallery(GalleryKind::Editor), *const second = site->NewGallery(first->kind);
+    ASSERT_TRUE(first->Dock());
+    ASSERT_EQ(describe(), "1/2 | 4/8");
+    const auto height = first->size.cy;
+    ASSERT_TRUE(second->Dock());
+    ASSERT_EQ(describe(), "1/2 | 4/8/8");
+    const auto shared = first->size.cy;
+    ASSERT_LT(shared, height);
+    first->ToggleFullScreen();
+    first->ToggleFullScreen();
+    EXPECT_EQ(first->size.cy, shared) << "it returns as it was";
+    first->Close();
+    EXPECT_EQ(ReadDockedPlace(GalleryKind::Editor).size.cy, height);
 }
