@@ -3,15 +3,22 @@
 #include "interface/own_messages.h"
 #include "platform/windows/window.h"
 
-ModalState* FindModalState(HWND window) {
-    ModalState* topmost = nullptr;
-    for (; window; window = GetParent(window)) {
-        ModalState* own = nullptr;
-        SendMessage(window, MSG_QUERY_MODAL_STATE, WPARAM(&own));
-        if (own) topmost = own;
-    }
+namespace {
+ModalState* stateOf(HWND window) {
+    ModalState* own = nullptr;
+    if (IsWindow(window)) SendMessage(window, MSG_QUERY_MODAL_STATE, WPARAM(&own));
+    return own;
+}
+
+HWND topmostWithState(HWND window) {
+    HWND topmost = nullptr;
+    for (; window; window = GetParent(window))
+        if (stateOf(window)) topmost = window;
     return topmost;
 }
+} // namespace
+
+ModalState* FindModalState(HWND window) { return stateOf(topmostWithState(window)); }
 
 bool HasModalState(HWND window) {
     const ModalState* state = FindModalState(window);
@@ -19,14 +26,14 @@ bool HasModalState(HWND window) {
 }
 
 ModalScope::ModalScope(HWND owner)
-    : owner(owner)
+    : counting(topmostWithState(owner))
     , focus(GetFocus()) {
-    if (ModalState* state = FindModalState(owner)) ++state->depth;
+    if (ModalState* state = stateOf(counting)) ++state->depth;
 }
 
 ModalScope::~ModalScope() {
-    // Looked up again, since the window may have been destroyed while its dialog was open.
-    ModalState* state = FindModalState(owner);
+    // Asked again, since the window may have been destroyed with its state while the dialog was open.
+    ModalState* state = stateOf(counting);
     if (state && state->depth > 0) --state->depth;
     if (!focus) return;
     if (state && state->pendingFocus > 0)

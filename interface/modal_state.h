@@ -21,5 +21,6 @@ public:
     ModalScope& operator=(const ModalScope&) = delete;
 
 private:
-    HWND owner, focus;
+    // counting: the window whose state counts this dialog. The owner itself may be destroyed before the scope ends.
+    HWND counting, focus;
 };

@@ -95,4 +95,10 @@ TEST(ModalState, TheOutermostWindowCountsAndTheFocusReturns) {
     }
     EXPECT_EQ(GetFocus(), HWND(frame));
     EXPECT_EQ(outer.pendingFocus, 0);
+    {
+        const ModalScope scope(pane);
+        DestroyWindow(pane);
+        EXPECT_TRUE(HasModalState(frame));
+    }
+    EXPECT_FALSE(HasModalState(frame)) << "the frame could never be closed again";
 }
