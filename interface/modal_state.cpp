@@ -26,8 +26,8 @@ bool HasModalState(HWND window) {
 }
 
 ModalScope::ModalScope(HWND owner)
-    : counting(topmostWithState(owner))
-    , focus(GetFocus()) {
+    : focus(GetFocus())
+    , counting(topmostWithState(owner)) {
     if (ModalState* state = stateOf(counting)) ++state->depth;
 }
 
@@ -40,4 +40,20 @@ ModalScope::~ModalScope() {
         --state->pendingFocus;
     else if (IsWindow(focus))
         SetFocus(focus);
+}
+
+bool IsUserElsewhere(HWND before, HWND owner) {
+    const HWND active = GetForegroundWindow(), home = GetTopLevel(owner);
+    for (HWND window = active; window; window = GetParent(window))
+        if (window == before || window == home) return false;
+    return active;
+}
+
+WorkScope::WorkScope(HWND owner)
+    : ModalScope(owner)
+    , owner(owner)
+    , activeBefore(GetActiveWindow()) {}
+
+WorkScope::~WorkScope() {
+    if (IsUserElsewhere(activeBefore, owner)) focus = nullptr;
 }

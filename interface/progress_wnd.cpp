@@ -60,7 +60,7 @@ const MessageMap& CProgressWnd::GetMessageMap() const {
 bool CProgressWnd::Create(HWND owner, const std::string& caption, int steps) {
     RegisterClass({CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW, CWnd::Procedure, LoadCursor(StockCursor::Arrow), nullptr,
                    std::string(looks.windowClass)}); // fails without harm if the class is registered already
-    modal = std::make_unique<ModalScope>(owner);
+    modal = std::make_unique<WorkScope>(owner);
     SIZE size = inPixels(windowUnits);
     size.cy += px(captionHeight);
     const RECT place = placeOver(owner, size);

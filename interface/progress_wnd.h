@@ -50,7 +50,7 @@ private:
     CButton cancel;
     CStatic status;
     CProgressCtrl bar;
-    std::unique_ptr<ModalScope> modal;
+    std::unique_ptr<WorkScope> modal;
     HWND disabledOwner = nullptr;
     bool isCancelled = false;
 };

@@ -57,16 +57,19 @@ TEST_F(Progress, NothingElseStartsMeanwhile) {
     EXPECT_TRUE(IsWindowEnabled(ground));
 }
 
-TEST_F(Progress, ItsOwnerIsInFrontAfterwards) {
+TEST_F(Progress, ItsOwnerIsInFrontAfterwardsUnlessTheUserHasGoneOnElsewhere) {
     const ControlGround other{300, 200};
-    SetForegroundWindow(other);
-    SetForegroundWindow(ground);
-    {
-        CProgressWnd each{{"TestProgress", cancelId, barId, "Cancel"}};
-        ASSERT_TRUE(each.Create(ground, "Convert", 3));
-        EXPECT_EQ(GetActiveWindow(), HWND(each));
+    for (const bool goesOn : {false, true}) {
+        SetForegroundWindow(other);
+        SetForegroundWindow(ground);
+        {
+            CProgressWnd each{{"TestProgress", cancelId, barId, "Cancel"}};
+            ASSERT_TRUE(each.Create(ground, "Convert", 3));
+            EXPECT_EQ(GetActiveWindow(), HWND(each));
+            if (goesOn) SetForegroundWindow(other);
+        }
+        EXPECT_EQ(GetActiveWindow(), HWND(goesOn ? other : ground));
     }
-    EXPECT_EQ(GetActiveWindow(), HWND(ground));
 }
 
 TEST_F(Progress, TheButtonHoldsItsText) {

@@ -33,8 +33,8 @@ public:
     virtual bool IsEditingLabel() const = 0;
     virtual int GetNavigatorMode() const = 0;
     virtual bool SetNavigatorMode(int mode) = 0;
-    // Set by the browser when the user selects anything there after he has chosen a folder in the tree. Keys pressed in
-    // the tree are then passed to the browser.
+    // Set when the user selects anything in the browser after he has chosen a folder in the tree, and when the tree
+    // gives its keys to the browser. Keys pressed in the tree are then passed to the browser.
     bool keysAreForPictures = false;
 };
 

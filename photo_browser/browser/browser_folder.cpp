@@ -6,6 +6,7 @@
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "browser_core/previews.h"
+#include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/browse_path.h"
@@ -168,7 +169,7 @@ void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
     const KpxFolder before = folder;
     const std::vector<KpxItem> known = items();
     const std::unordered_set<KpxItem> old(known.begin(), known.end());
-    const HWND window = *this;
+    const HWND window = *this, activeBefore = GetActiveWindow();
     work();
     // A floating browser can be closed during `work`, while the main frame has a dialog.
     if (!IsWindow(window) || !folder || folder != before) return;
@@ -181,7 +182,7 @@ void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
     for (const KpxItem item : come)
         SelectItem(item, false, true);
     EndUpdate();
-    TakeKeys();
+    if (!IsUserElsewhere(activeBefore, *this)) TakeKeys();
 }
 
 bool CBrowserWnd::FocusFile(const std::string& path) {
@@ -226,7 +227,7 @@ void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
             SelectItem(item, false, true);
     const KpxItem next = GetNewestSelected() ? GetNewestSelected() : GetFocusedItem();
     if (next && !IsSelected(GetFocusedItem())) SetFocusItem(next, MoveFocus | SelectFocused | ReportSelection);
-    TakeKeys();
+    if (!IsUserElsewhere(nullptr, *this)) TakeKeys();
 }
 
 void CBrowserWnd::OnFolderRead() {

@@ -432,6 +432,15 @@ TEST_F(Browser, KeysFollowWhatCommandsSelect) {
     SetFocus(tree);
     command(ids::SortDownwards);
     EXPECT_EQ(GetFocus(), HWND(tree)) << "nothing was selected";
+
+    const Ground editor;
+    SetForegroundWindow(frame);
+    browser.SelectWhatComes([&] {
+        std::filesystem::copy(place + "/p12.jpg", disk.path + "/r.jpg");
+        SetForegroundWindow(editor);
+    });
+    EXPECT_THAT(selection(), ElementsAre("r.jpg"));
+    EXPECT_EQ(GetActiveWindow(), HWND(editor)) << "the user has gone on there while files were copied";
 }
 
 TEST_F(Browser, SelectsByName) {

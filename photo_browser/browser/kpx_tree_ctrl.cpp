@@ -3,6 +3,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_folders_ids.h"
 #include "browser_core/shell_commands.h"
+#include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/settings.h"
@@ -121,8 +122,9 @@ bool CKpxTreeCtrl::PreTranslateMessage(MSG& message) {
 }
 
 bool CKpxTreeCtrl::GiveKeysToBrowser() {
+    keysAreForPictures = true; // also if the user comes back to the tree later
     const BrowserPane* const browser = context->GetActiveBrowser();
-    if (!browser) return false;
+    if (!browser || IsUserElsewhere(GetTopLevel(browser->PaneWindow()), *this)) return false;
     SetFocus(browser->PaneWindow());
     if (!browser->HasKeys()) return false;
     // The main frame may have come in front of a floating tree.

@@ -25,7 +25,7 @@ public:
     CAppContext& GetContext() const { return *context; }
     bool CanRename(HTREEITEM item) const;
     void BeginRename(HTREEITEM item);
-    bool GiveKeysToBrowser(); // false if there is none, or if it can't take them
+    bool GiveKeysToBrowser(); // false if there is none, if it can't take them, or if the user is in another window
 
     // ---- TreePane
     HWND PaneWindow() const override { return *this; }

@@ -271,6 +271,17 @@ TEST_F(FolderTree, ASecondDeleteSparesTheFolderAbove) {
     desktop.press(VK_DELETE);
     EXPECT_FALSE(exists("a/deep"));
     EXPECT_EQ(GetFocus(), browser.PaneWindow());
+
+    click(find("c"));
+    const Ground editor;
+    desktop.pump();
+    SetForegroundWindow(editor); // as if the user had gone on there during a long deletion
+    EXPECT_FALSE(tree.GiveKeysToBrowser());
+    EXPECT_EQ(GetActiveWindow(), HWND(editor));
+    SetFocus(tree);
+    desktop.press(VK_DELETE);
+    EXPECT_EQ(GetFocus(), browser.PaneWindow());
+    EXPECT_TRUE(exists("c"));
 }
 
 TEST_F(FolderTree, GivesItsShortcutsToTheBrowserWhenPicturesWereUsedSince) {

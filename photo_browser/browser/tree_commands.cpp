@@ -74,9 +74,10 @@ WindowCommand<CKpxTreeCtrl> remove(UINT id, FileAction action) {
     return {.id = id,
             .run =
                 [action](CKpxTreeCtrl& tree) {
+                    const bool hadKeys = GetFocus() == tree;
                     if (!DoFileOperation(tree.GetContext(), tree, {}, {currentPath(tree)}, action)) return;
                     // The tree now marks the folder above, which a second Delete would take with everything in it.
-                    if (GetFocus() == tree) tree.GiveKeysToBrowser();
+                    if (hadKeys) tree.GiveKeysToBrowser();
                 },
             .canRun = hasFolder};
 }

@@ -191,7 +191,7 @@ HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD*
     const HWND focus = GetForegroundWindow() ? GetFocus() : nullptr;
     const HWND owner = focus ? focus : target;
     if (!focus) SetForegroundWindow(GetTopLevel(target)); // so that questions get the keyboard input
-    const ModalScope modal(target);                       // its window mustn't be closed meanwhile
+    const WorkScope modal(target);                        // its window mustn't be closed meanwhile
     // The operation only disables its owner's window. A click in that of `target` could cover the question, so it is
     // disabled, too.
     const HWND other = GetTopLevel(target);

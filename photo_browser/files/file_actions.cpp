@@ -116,7 +116,7 @@ Ending run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& ta
     const KpxContext core = GetApplicationState().cache;
     Ending ending = Ending::Done;
     {
-        const ModalScope modal(operation.hwnd);
+        const WorkScope modal(operation.hwnd);
         const QuietTime quiet(context, core, operation.wFunc != FO_COPY);
         ending = endingOf(RunWithSideFiles(operation) == 0 && !operation.fAnyOperationsAborted);
         if (operation.wasCancelled) ending = Ending::Cancelled;

@@ -103,13 +103,13 @@ OperationWindow::OperationWindow(HWND owner, const FileOperation& operation, UIN
     , flags(flags) {}
 
 FileOperationResult OperationWindow::run() {
+    const HWND focusBefore = GetFocus(); // the progress window takes the focus even while it is invisible
     if (!(flags & FOF_SILENT)) {
         dialog = CreateDialogParam(platformResources(), Platform_ids::ProgressDialog, owner, progressProcedure,
                                    reinterpret_cast<LPARAM>(this));
         SetWindowText(dialog, text(wordsOf(operation).title));
     }
     isOwnerDisabled = owner && IsWindowEnabled(owner);
-    HWND focusBefore = GetFocus();
     if (isOwnerDisabled) EnableWindow(owner, false);
 
     FileOperationResult result;
@@ -123,8 +123,8 @@ FileOperationResult OperationWindow::run() {
     if (isOwnerDisabled) EnableWindow(owner, true);
     const bool wasShown = IsWindow(dialog) && IsWindowVisible(dialog);
     if (IsWindow(dialog)) DestroyWindow(dialog);
-    if (wasShown && owner) SetActiveWindow(owner);
-    if (IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
+    // After long work, the user may have gone on in another window.
+    if (!wasShown && IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
     if (!(flags & FOF_NOERRORUI)) tellWhatIsLeft(result.failures);
     return result;
 }
