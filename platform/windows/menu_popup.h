@@ -50,3 +50,7 @@ private:
     int chosen = -1, offset = 0; // offset: the number of pixels scrolled off the top
     bool mnemonics = false;
 };
+
+// The owner of the menu whose message loop runs, the innermost if there are several; null: none. A closed menu counts
+// until TrackPopupMenu() returns.
+HWND ownerOfRunningMenu();

@@ -22,7 +22,7 @@ public:
 
     bool run(HMENU menu, POINT at);
     const MenuItem& result() const { return chosen; }
-    void close() { closed = true; }
+    void close();
 
 private:
     static constexpr uintptr_t hoverTimer = 0x4D55;
@@ -61,6 +61,7 @@ private:
 };
 
 MenuTracker* tracking = nullptr;
+HWND trackingOwner = nullptr;
 
 RECT fitted(RECT place, const RECT& screen) {
     int height = std::min<int>(place.height(), screen.height());
@@ -286,6 +287,7 @@ void MenuTracker::character(char32_t typed) {
 }
 
 bool MenuTracker::handle(MSG& message) {
+    if (closed) return false;
     UINT code = message.message;
     if (code == WM_TIMER && message.hwnd == levels.front()->window() && message.wParam == hoverTimer) {
         hovered();
@@ -328,13 +330,23 @@ bool MenuTracker::run(HMENU menu, POINT at) {
         loop.idleReason = MSGF_MENU;
         loop.idleSender = root;
         loop.run();
-        if (hasHost()) host().grab(uint64_t(root), false);
-        if (GetCapture() == root) ReleaseCapture();
+        close();
         levels.clear();
     }
     SendMessage(owner, WM_MENUSELECT, MAKEWPARAM(0, 0xFFFF), 0);
     SendMessage(owner, WM_EXITMENULOOP, true, 0);
     return shown;
+}
+
+// Only hides the windows: run() may still need them, since it goes on until the loops above it have ended.
+void MenuTracker::close() {
+    closed = true;
+    if (levels.empty()) return;
+    HWND root = levels.front()->window();
+    if (hasHost()) host().grab(uint64_t(root), false);
+    if (GetCapture() == root) ReleaseCapture();
+    for (const auto& each : levels)
+        ShowWindow(each->window(), SW_HIDE);
 }
 
 } // namespace
@@ -343,7 +355,9 @@ intptr_t TrackPopupMenu(HMENU menu, UINT flags, int x, int y, HWND owner, const 
     if (tracking || !IsMenu(menu) || !IsWindow(owner)) return 0;
     MenuTracker tracker(owner, flags, exclude);
     tracking = &tracker;
+    const HWND below = std::exchange(trackingOwner, owner);
     bool shown = tracker.run(menu, {x, y});
+    trackingOwner = below;
     tracking = nullptr;
     uintptr_t id = tracker.result().id;
     if (flags & TPM_RETURNCMD) return intptr_t(id);
@@ -353,7 +367,9 @@ intptr_t TrackPopupMenu(HMENU menu, UINT flags, int x, int y, HWND owner, const 
 
 bool EndMenu() {
     if (!tracking) return false;
-    tracking->close();
+    std::exchange(tracking, nullptr)->close();
     PostMessage(nullptr, WM_NULL); // wakes the menu's message loop
     return true;
 }
+
+HWND ownerOfRunningMenu() { return trackingOwner; }

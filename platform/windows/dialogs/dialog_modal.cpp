@@ -5,6 +5,7 @@
 #include "platform/windows/dialogs/dialog_window.h"
 #include "platform/windows/input_queue.h"
 #include "platform/windows/menu.h"
+#include "platform/windows/menu_popup.h"
 #include "platform/windows/modal_loop.h"
 
 static thread_local HWND modalDialog = nullptr;
@@ -17,6 +18,11 @@ intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys
     HWND owner = GetParent(window), focusBefore = GetFocus();
     bool ownerWasEnabled = owner && IsWindowEnabled(owner);
     if (ownerWasEnabled) EnableWindow(owner, false);
+    // The user mustn't close the window of an open menu: the caller of TrackPopupMenu() needs it after the dialog.
+    HWND menuWindow = GetTopLevel(ownerOfRunningMenu());
+    bool menuWindowWasEnabled = menuWindow && IsWindowEnabled(menuWindow);
+    if (menuWindowWasEnabled) EnableWindow(menuWindow, false);
+    EndMenu(); // otherwise it would get the dialog's clicks
     InputQueue::instance().noteDialog(window);
     if (!dialog->ended) ShowWindow(window, SW_SHOW);
 
@@ -34,6 +40,7 @@ intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys
 
     // The owner is enabled before the dialog is hidden. Otherwise another program would come to the front.
     if (ownerWasEnabled) EnableWindow(owner, true);
+    if (menuWindowWasEnabled) EnableWindow(menuWindow, true);
     intptr_t result = -1;
     if (IsWindow(window)) {
         dialog = controlAs<Dialog>(window);

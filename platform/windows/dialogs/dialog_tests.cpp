@@ -7,6 +7,7 @@
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/list_box.h"
 #include "platform/windows/controls/test_notices.h"
+#include "platform/windows/menu.h"
 
 namespace {
 DialogElement control(std::string windowClass, DWORD style, std::string text, int id) {
@@ -345,6 +346,30 @@ TEST_F(Dialogs, BlockedWindowsShowMessagesOverTheirDialog) {
     desktop.later([] { PostMessage(open, WM_COMMAND, 13); });
     EXPECT_EQ(run(), 5);
     EXPECT_EQ(blocked, 2);
+}
+
+// The caller of TrackPopupMenu() continues only after the last dialog, so its window is disabled during each of them.
+TEST_F(Dialogs, CloseTheMenuOfAnotherWindow) {
+    const HWND other = CreateWindowEx(0, "NoticeLog", "", WS_VISIBLE, 600, 0, 400, 300, nullptr, 0, nullptr);
+    const HMENU menu = CreatePopupMenu();
+    AppendMenu(menu, MF_STRING, 7, "Choose");
+    int clicked = 0;
+    log.also = [&](UINT message, WPARAM, LPARAM) {
+        for (int i = 0; message == WM_APP && i < 2; ++i) {
+            desktop.later([&] {
+                EXPECT_EQ(GetCapture(), nullptr);
+                EXPECT_FALSE(IsWindowEnabled(other));
+                desktop.click(GetDlgItem(GetModalDialog(), IDNO), {5, 5});
+            });
+            clicked += MessageBox(log.window, "Finished in the background", "Sample", MB_YESNOCANCEL) == IDNO;
+            EXPECT_TRUE(IsWindowEnabled(other));
+        }
+    };
+    desktop.later([&] { PostMessage(log.window, WM_APP); });
+    EXPECT_EQ(TrackPopupMenu(menu, TPM_RETURNCMD, 700, 100, other), 0);
+    EXPECT_EQ(clicked, 2);
+    DestroyMenu(menu);
+    DestroyWindow(other);
 }
 
 TEST_F(Dialogs, IdleWorkGoesOn) {
