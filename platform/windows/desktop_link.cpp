@@ -12,6 +12,7 @@
 #include "platform/graphics/target.h"
 #include "platform/windows/focus.h"
 #include "platform/windows/input_queue.h"
+#include "platform/windows/menu.h"
 #include "platform/windows/painting.h"
 #include "platform/windows/presenter.h"
 #include "platform/windows/surface.h"
@@ -63,7 +64,9 @@ public:
     void closeAsked(uint64_t surface) override {
         InputQueue::instance().addAction([=] {
             HWND window = windowOfSurface(surface);
-            if (IsWindowEnabled(window)) PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
+            if (!IsWindowEnabled(window)) return;
+            EndMenu(); // before the post, so that the menu's loop ends while the window still exists for its caller
+            PostMessage(window, WM_SYSCOMMAND, SC_CLOSE, 0);
         });
     }
     void endAsked(bool isGone) override {

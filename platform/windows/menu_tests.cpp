@@ -135,6 +135,14 @@ TEST_F(MenuTest, clicksOutside) {
     }
 }
 
+TEST_F(MenuTest, endsBeforeItsWindowCloses) {
+    desktop.later([&] { desktop.close(frame); });
+    EXPECT_EQ(track(), 0);
+    EXPECT_TRUE(IsWindow(frame)) << "the caller may still need it";
+    desktop.pump();
+    EXPECT_FALSE(IsWindow(frame));
+}
+
 TEST_F(MenuTest, staysOnTheScreen) {
     RECT found;
     auto placeFor = [&](POINT at, UINT flags, const RECT* exclude = nullptr) {
