@@ -23,6 +23,7 @@
 #include "platform/shell/companions.h"
 #include "platform/shell/screen_grab.h"
 #include "platform/shell/trash.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"
 #include "platform/windows/icon.h"
 #include "platform/windows/resources.h"
@@ -62,12 +63,29 @@ void CScreenCapture::StopHotKey() {
 }
 
 const MessageMap& CScreenCapture::GetMessageMap() const {
-    static const MessageMap map{CWnd::GetMessageMap(), on<WM_DESTROY>(&CScreenCapture::OnDestroy)};
+    static const MessageMap map{CWnd::GetMessageMap(), on<WM_ENABLE>(&CScreenCapture::OnEnable),
+                                on<WM_DESTROY>(&CScreenCapture::OnDestroy)};
     return map;
+}
+
+// A dialog of this hidden window only disables this one. A click in the main window or in a dialog that was open before
+// would hide it.
+void CScreenCapture::OnEnable(bool isEnabled) {
+    if (isEnabled) {
+        for (const HWND each : std::exchange(disabled, {}))
+            EnableWindow(each, true);
+        return;
+    }
+    for (const HWND each : {GetWindow(*this, GW_OWNER), GetModalDialog()})
+        if (IsWindowEnabled(each)) {
+            EnableWindow(each, false);
+            disabled.push_back(each);
+        }
 }
 
 // Also called when the program quits.
 void CScreenCapture::OnDestroy() {
+    OnEnable(true); // its dialog may still be open
     if (!std::exchange(hasKey, false)) return;
     active = nullptr;
     tray.RemoveIcon();
@@ -84,7 +102,10 @@ LRESULT CScreenCapture::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 // ---- pictures -------------------------------------------------------------------------------------------------------
 
 void CScreenCapture::takePicture() {
-    if (isAsking) return; // a question about the previous picture is still open
+    if (isAsking) { // a question about the previous picture is still open, but other windows may cover it
+        SetForegroundWindow(GetModalDialog());
+        return;
+    }
     OwnedImage picture(KBLCreateImageFromClipboard(*this));
     if (!picture) return;
     if (settings.opensEditor)

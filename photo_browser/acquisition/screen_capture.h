@@ -21,6 +21,7 @@ public:
 private:
     const MessageMap& GetMessageMap() const override;
     LRESULT WindowProc(UINT message, WPARAM wParam, LPARAM lParam) override;
+    void OnEnable(bool isEnabled);
     void OnDestroy();
     void takePicture();
     void openPicture(HIMAGE picture);
@@ -31,5 +32,6 @@ private:
     const CaptureSettings settings;
     int number; // for the next file
     bool hasKey = false, isAsking = false;
+    std::vector<HWND> disabled; // the windows that OnEnable() has disabled
     CSystemTray tray;
 };

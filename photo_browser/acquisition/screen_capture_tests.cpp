@@ -15,6 +15,7 @@
 #include "platform/classes/test_objects.h"
 #include "platform/objects/clipboard.h"
 #include "platform/shell/screen_grab.h"
+#include "platform/windows/dialogs/dialog.h"
 
 using testing::ElementsAre;
 
@@ -85,7 +86,12 @@ TEST_F(Capture, NumbersFilesAndReplacesNoneUnasked) {
 TEST_F(Capture, AsksForOneNameAtATime) {
     start({});
     desktop.later([&] {
-        press(); // ignored while the dialog is open
+        const HWND dialog = GetModalDialog();
+        EXPECT_FALSE(IsWindowEnabled(ground));
+        const Ground pane;
+        SetActiveWindow(pane);
+        press(); // takes no other picture while the dialog is open
+        EXPECT_EQ(GetActiveWindow(), dialog);
         desktop.type("tower");
     });
     later(VK_RETURN);
@@ -95,6 +101,9 @@ TEST_F(Capture, AsksForOneNameAtATime) {
     press();
     EXPECT_EQ(names().size(), 1U);
     EXPECT_TRUE(CScreenCapture::GetActive());
+    desktop.later([] { CScreenCapture::GetActive()->StopHotKey(); });
+    press();
+    EXPECT_TRUE(IsWindowEnabled(ground));
 }
 
 TEST_F(Capture, SaysWhatCouldntBeSaved) {
