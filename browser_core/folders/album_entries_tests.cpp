@@ -70,7 +70,7 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
     for (const bool isThere : {false, true}) { // the disk with the pictures is taken out and put back
         const std::string disks[] = {disk.path + "/elsewhere", disk.path + "/taken out"};
         std::filesystem::rename(disks[isThere], disks[!isThere]);
-        Folder::followVolume(disks[0]);
+        Folder::followVolume(disks[0], isThere);
         EXPECT_TRUE(pumpUntil([&] { return (KpxFolderGetImageType(folder, find("c.jpg")) == KpxBitmap) == isThere; }));
     }
 }

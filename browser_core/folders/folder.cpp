@@ -90,11 +90,11 @@ void Folder::forceRescans(KpxContext context, const std::string& path) {
     });
 }
 
-void Folder::followVolume(const std::string& path) {
+void Folder::followVolume(const std::string& path, bool hasCome) {
     const std::string around = path::parent(path);
     all().forEach([&](const std::shared_ptr<Folder>& folder) {
-        if (folder->followsChanges() && (folder->path.empty() || folder->path == around || folder->isAlbum))
-            folder->forceRescan();
+        const bool isConcerned = folder->path.empty() || folder->path == around || (hasCome && folder->isAlbum);
+        if (isConcerned && folder->followsChanges()) folder->forceRescan();
     });
 }
 
