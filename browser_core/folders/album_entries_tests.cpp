@@ -1,5 +1,4 @@
 // Links in albums while the program moves and renames their pictures, and searches that find such links.
-#include "browser_core/folders/folder.h"
 #include "browser_core/folders/test_host.h"
 #include "browser_core/folders/user_order.h"
 #include "platform/base/file.h"
@@ -66,13 +65,6 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
     EXPECT_EQ(targetIn("closed/my best"), disk.path + "/elsewhere/b.jpg") << "the user's own name stays";
     EXPECT_THAT(UserOrder::read(albums + "/closed"), ElementsAre("c.jpg.lnk", "y.jpg.lnk", "b.jpg.lnk"));
     EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"c.jpg", "y.jpg", "b.jpg"}; }));
-
-    for (const bool isThere : {false, true}) { // the disk with the pictures is taken out and put back
-        const std::string disks[] = {disk.path + "/elsewhere", disk.path + "/taken out"};
-        std::filesystem::rename(disks[isThere], disks[!isThere]);
-        Folder::followVolume(disks[0], isThere);
-        EXPECT_TRUE(pumpUntil([&] { return (KpxFolderGetImageType(folder, find("c.jpg")) == KpxBitmap) == isThere; }));
-    }
 }
 
 TEST_F(AlbumEntries, GoAlsoIfAnotherPictureHadTheSameName) {

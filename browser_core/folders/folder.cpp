@@ -90,11 +90,10 @@ void Folder::forceRescans(KpxContext context, const std::string& path) {
     });
 }
 
-void Folder::followVolume(const std::string& path, bool hasCome) {
+void Folder::followVolume(const std::string& path) {
     const std::string around = path::parent(path);
     all().forEach([&](const std::shared_ptr<Folder>& folder) {
-        const bool isConcerned = folder->path.empty() || folder->path == around || (hasCome && folder->isAlbum);
-        if (isConcerned && folder->followsChanges()) folder->forceRescan();
+        if (folder->followsChanges() && (folder->path.empty() || folder->path == around)) folder->forceRescan();
     });
 }
 

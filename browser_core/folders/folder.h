@@ -30,10 +30,9 @@ public:
     std::shared_ptr<Folder> openItem(const Item* item, bool copySettings) const;
     // Rescans all folders of the context that show this path and follow changes.
     static void forceRescans(KpxContext context, const std::string& path);
-    // To be called when a disk was mounted or removed at the path. Rescans the parent folder and folders without a
-    // path, such as the computer. If the disk has come, also albums, since their pictures may be on it. After its
-    // removal, they keep their previews and the selection, even if a filter would hide links that lead nowhere.
-    static void followVolume(const std::string& path, bool hasCome);
+    // To be called when a disk was mounted or removed at the path. Rescans the parent folder, and folders without a
+    // path, such as the computer.
+    static void followVolume(const std::string& path);
     void close(bool reportRemovals);
     bool isClosed() const { return closed; }
 

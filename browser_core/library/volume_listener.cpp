@@ -16,7 +16,7 @@ LRESULT hear(HWND window, UINT message, WPARAM event, LPARAM record) {
     if (message == WM_DEVICECHANGE && (event == DBT_DEVICEARRIVAL || event == DBT_DEVICEREMOVECOMPLETE)) {
         const auto* volume = reinterpret_cast<const DEV_BROADCAST_VOLUME*>(record);
         if (volume && volume->dbcv_devicetype == DBT_DEVTYP_VOLUME) RecentPreviews::shared().forgetBelow(volume->path);
-        if (volume) Folder::followVolume(volume->path, event == DBT_DEVICEARRIVAL);
+        if (volume) Folder::followVolume(volume->path);
     }
     return DefWindowProc(window, message, event, record);
 }
