@@ -43,11 +43,13 @@ UINT textOf(int problem) {
     return found != std::end(problemTexts) ? found->text : UINT(ids::UploadRefused);
 }
 
-// Loads stored passwords that weren't available yet when the user started the upload.
+// Loads stored passwords that weren't available yet when the user started the upload. The password for anonymous logins
+// is added only here: if the field contained it, users would type their own beside it, since both are hidden.
 void completePasswords(FtpLogonRequest& request) {
     if (request.password.empty() && IsPasswordKept(serverPassword)) request.password = LoadPassword(serverPassword);
     if (request.proxy.password.empty() && IsPasswordKept(proxyPassword))
         request.proxy.password = LoadPassword(proxyPassword);
+    if (request.password.empty() && request.user == anonymous) request.password = anonymousPassword;
 }
 
 // Exists longer than the dialog, since a cancelled upload needs a moment to end.
@@ -106,8 +108,6 @@ void CFtpUploadDialog::loadPasswords() {
     const bool isServers = IsPasswordKept(serverPassword), isProxys = IsPasswordKept(proxyPassword);
     password.Attach(GetDlgItem(*this, ids::PasswordField), GetDlgItemText(*this, ids::ServerField));
     CheckDlgButton(*this, ids::RememberPassword, isServers);
-    if (!isServers && GetDlgItemText(*this, ids::UserField) == anonymous)
-        SetDlgItemText(*this, ids::PasswordField, anonymousPassword);
     if (!isServers && !isProxys) return;
     passwords.ask(
         [=](const std::stop_token&) {
@@ -291,6 +291,8 @@ void CFtpUploadDialog::finish(int problem) {
     SetFocus(GetDlgItem(*this, problem == Problem::LoginRefused ? ids::PasswordField
                                : problem == Problem::Cancelled  ? ids::FolderField
                                                                 : ids::ServerField));
+    // The refused password is hidden, so users type a new one instead of correcting it.
+    if (problem == Problem::LoginRefused) SendDlgItemMessage(*this, ids::PasswordField, EM_SETSEL, 0, -1);
     if (problem == Problem::Cancelled)
         log(GetAppText(ids::UploadStopped));
     else

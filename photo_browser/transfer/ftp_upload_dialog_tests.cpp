@@ -81,6 +81,39 @@ TEST_F(UploadDialog, SendsAFolderAndRemembersTheServer) {
     EXPECT_TRUE(waitUntil([&] { return LoadPassword(serverPassword).empty(); })) << "that of the former server";
 }
 
+TEST_F(UploadDialog, OnlyAnonymousLoginsSendAPasswordThatNobodyTyped) {
+    write("1.jpg");
+    const auto isSent = [&] { return text(UploadSummary) == "Everything is on the server"; };
+    const struct {
+        const char *user, *typed, *heard;
+    } cases[] = {
+        {"anonymous", "", "PASS anonymous@example.com"}, {"anna", "secret", "PASS secret"}, {"anna", "", "PASS "}};
+    for (const auto& [user, typed, heard] : cases) {
+        open({"1.jpg"});
+        const TestFtpServer server;
+        enterServer(server);
+        enter(UserField, user);
+        SetFocus(control(PasswordField));
+        desktop.type(typed);
+        click(Upload);
+        EXPECT_TRUE(waitUntil(isSent));
+        EXPECT_THAT(server.heard(), testing::Contains(heard));
+    }
+
+    open({"1.jpg"});
+    const TestFtpServer refusing(Rules{{"PASS", "530 No"}}), server;
+    enterServer(refusing);
+    enter(PasswordField, "wrong");
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
+    enterServer(server);
+    desktop.type("secret");
+    click(Upload);
+    EXPECT_TRUE(waitUntil(isSent));
+    EXPECT_THAT(server.heard(), testing::Contains("PASS secret")) << "typing replaces the refused password";
+}
+
 TEST_F(UploadDialog, TellsThatFoldersArriveEmpty) {
     write("a/1.jpg");
     write("b.jpg");
