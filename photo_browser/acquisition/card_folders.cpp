@@ -89,7 +89,9 @@ std::vector<std::string> otherCameraFolders(const std::string& folder) {
 }
 
 void countIfLeft(std::string_view name, CardFolder& card) {
-    if (IsFromCamera(name)) ++card.left[upperText(path::extension(name).substr(1))];
+    // Cameras don't write these formats, but phones do, for example for pictures of their screen.
+    const bool isFromPhone = path::hasExtension(name, ".gif") || path::hasExtension(name, ".png");
+    if (isFromPhone || IsFromCamera(name)) ++card.left[upperText(path::extension(name).substr(1))];
 }
 
 // Counts photographs and films in all other folders, so that the user doesn't format the card in the belief that
