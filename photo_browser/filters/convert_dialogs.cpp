@@ -42,7 +42,9 @@ bool CConvertNameDialog::OnInitDialog() {
     SetDlgItemText(*this, ProposedName, proposedName);
     FillCodes(GetDlgItem(*this, FollowingFiles),
               {{AskIfExists, 0}, {SkipIfExists, 1}, {ReplaceIfExists, 2}, {FreeNameIfExists, 3}}, 0);
-    return CDialog::OnInitDialog();
+    CDialog::OnInitDialog();
+    SetFocus(GetDlgItem(*this, IDOK)); // on the radio buttons, an arrow key would choose "Replace it"
+    return false;
 }
 
 void CConvertNameDialog::DoDataExchange(CDataExchange& data) {

@@ -100,6 +100,22 @@ TEST_F(FileRuns, AskWhatHappensToFilesThatAreThere) {
     }
 }
 
+TEST_F(FileRuns, ReplaceNothingByKeysThatWereMeantForThePictures) {
+    add("a.png");
+    savePicture(at("a.jpg"), otherColor());
+    for (const int arrow : {VK_LEFT, VK_RIGHT, VK_UP, VK_DOWN}) {
+        const auto answer = [&] {
+            if (!GetDlgItem(GetActiveWindow(), ReplaceExisting)) return false;
+            memoryHost().press(arrow);
+            memoryHost().press(VK_RETURN);
+            return true;
+        };
+        EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter), answer}), IDOK);
+        EXPECT_TRUE(isNear(colorOfFile(at("a.jpg")), otherColor())) << arrow;
+    }
+    EXPECT_TRUE(fileExists(at("a (4).jpg")));
+}
+
 TEST_F(FileRuns, TakeAlongTextsThatLieBesideAPicture) {
     CImageExifData texts;
     texts.SetImageTag(ExifTagEntry::text(270, "title"));

@@ -91,6 +91,24 @@ TEST_F(FileQuestions, TakenNamesAreAskedForOnce) {
     EXPECT_EQ(read("Prints/b (1).jpg"), "new");
 }
 
+TEST_F(FileQuestions, KeysThatWereMeantForThePicturesReplaceNothing) {
+    write("new/a.jpg", "new");
+    write("Prints/a.jpg", "old");
+    constexpr int mostPresses = 10; // around all controls of the question
+    for (const int arrow : {VK_UP, VK_DOWN})
+        for (int presses = 1; presses <= mostPresses; ++presses) {
+            SHFILEOPSTRUCT call{owner, FO_COPY, {at("new/a.jpg")}, {at("Prints")}};
+            whenAsked([&](HWND) {
+                for (int i = 0; i < presses; ++i)
+                    desktop.press(arrow);
+                desktop.press(VK_RETURN);
+            });
+            EXPECT_EQ(SHFileOperation(&call), 0);
+            EXPECT_EQ(read("Prints/a.jpg"), "old") << presses;
+        }
+    EXPECT_EQ(read("Prints/a (20).jpg"), "new");
+}
+
 TEST_F(FileQuestions, PuttingFoldersTogetherReplacesNoFilesUnasked) {
     for (const char* year : {"2024", "2025"}) {
         write(std::string("card/") + year + "/IMG_0001.jpg", "new");
