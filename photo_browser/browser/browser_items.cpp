@@ -15,6 +15,7 @@
 #include "photo_browser/shell/missing_component_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/shell/associations.h"
 
 // ---- opening --------------------------------------------------------------------------------------------------------
@@ -95,9 +96,10 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
     KpxItemInfo info;
     const KpxItem item = GetFocusedItem();
     if (!item || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return false;
-    if (!*info.path || name.empty() || name == info.displayName) return false;
+    const std::string_view typed = trimText(name);
+    if (!*info.path || typed.empty() || name == info.displayName) return false;
     // F2 selects a file's name without its ending, which is left if the user deletes the selected text.
-    if (info.kind == KpxItemInfo::file && name == path::extension(info.displayName)) return false;
+    if (info.kind == KpxItemInfo::file && typed == path::extension(info.displayName)) return false;
     // The extension may be hidden. In this case the displayed name is shorter than the file name by exactly the
     // extension; other differences come from characters that can't be displayed.
     const std::string ending(path::extension(info.path));

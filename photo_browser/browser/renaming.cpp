@@ -64,7 +64,7 @@ static std::string nameFor(const std::string& path, const std::string& text) {
 std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item,
                                     const std::string& text) {
     KpxItemInfo info;
-    if (text.empty() || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return std::nullopt;
+    if (trimText(text).empty() || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return std::nullopt;
     const std::string name =
         info.kind == KpxItemInfo::file ? nameFor(info.path, text) : editedName(path::fileName(info.path), text);
     if (!mayBecome(owner, info.path, name)) return std::nullopt;
@@ -83,7 +83,7 @@ bool RenameFile(CAppContext& context, HWND owner, const std::string& path, const
 
 bool RenameNewFolder(HWND owner, const std::string& path, const std::string& name) {
     const std::string target = path::join(path::parent(path), name);
-    if (name.empty() || target == path) return true;
+    if (trimText(name).empty() || target == path) return true;
     if (!mayBecome(owner, path, name)) return false;
     const auto renamed = moveFile(path, target);
     if (!renamed)
