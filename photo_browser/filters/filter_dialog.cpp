@@ -64,6 +64,15 @@ RECT placeOf(HWND dialog, int control) {
     MapWindowPoints(nullptr, dialog, reinterpret_cast<POINT*>(&place), 2);
     return place;
 }
+
+// The field of the page that users type in first; null if there is none. The fields for sizes are enabled only for the
+// chosen method.
+HWND typingField(HWND page) {
+    for (const int id :
+         {PictureText, NamePattern, CutWidth, RotateAngle, WholeLeft, FitWidth, FitHeight, CutToWidth, SizePercent})
+        if (const HWND field = GetDlgItem(page, id); IsWindowEnabled(field)) return field;
+    return nullptr;
+}
 } // namespace
 
 CFilterDlg::CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::vector<std::string>& paths)
@@ -164,7 +173,10 @@ bool CFilterDlg::OnInitDialog() {
     updateTitle(paths.empty() ? currentPath : paths.front());
     EnableWindow(GetDlgItem(*this, AutoPreview), pageId != conversionPage); // all steps together are too slow
     EnableWindow(GetDlgItem(*this, PreviewNow), !autoPreview);
-    SetFocus(GetDlgItem(*this, pageId == conversionPage && files ? ApplyToAll : ApplyFilter));
+    if (const HWND field = typingField(*page))
+        focusControl(field);
+    else
+        SetFocus(GetDlgItem(*this, pageId == conversionPage && files ? ApplyToAll : ApplyFilter));
     SetTimer(*this, firstPreviewTimer, 10);
     return false;
 }

@@ -83,6 +83,33 @@ TEST_F(FilterDialog, SpaceSwitchesAStepOnAndPressesNoButton) {
     SettingsDeleteKeyTree("Dialogs\\Convert");
 }
 
+TEST_F(FilterDialog, WhatIsTypedAtOnceArrivesWholeAndWaitsForEnter) {
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "PPRename", 1);
+    const struct {
+        int page;
+        std::string typed, after = "a.png 60x40";
+    } cases[] = {{TextPage, " by the lake"},        {RotatePage, "90", "a.png 40x60"},
+                 {BorderPage, "12", "a.png 84x64"}, {CropPage, "30", "a.png 30x40"},
+                 {SizePage, "30", "a.png 30x20"},   {RenamePage, "my lake", "my lake.png 60x40"}};
+    for (const auto& [page, typed, after] : cases) {
+        files.clear();
+        add("a.png");
+        const std::string before = *readTextFile(files[0]);
+        const auto isWhole = does([&] {
+            EXPECT_EQ(GetWindowText(GetFocus()), typed);
+            EXPECT_EQ(readTextFile(files[0]).valueOr(""), before) << typed;
+            memoryHost().press(VK_RETURN);
+        });
+        EXPECT_EQ(FilterDialogTest::run(page, {does([&] { memoryHost().type(typed); }), isWhole}), IDOK);
+        EXPECT_NE(readTextFile(files[0]).valueOr(""), before) << typed;
+        EXPECT_EQ(outputOf("identify -format '%f %wx%h' " + folder.path + "/*.png"), after);
+        outputOf("rm " + folder.path + "/*");
+    }
+    SettingsDeleteKeyTree("Dialogs\\Convert");
+    SettingsDeleteKeyTree("Dialogs\\Filters\\Rotate");
+}
+
 TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
     add("a.png");
     add("b.jpeg", 90);
