@@ -68,7 +68,10 @@ void CCropPage::OnValueChanged(int control) {
     const SIZE before{values[CutWidth], values[CutHeight]};
     TakeValues();
     // Before the proportions are applied, since ticking "Keep proportions" alone chooses no size.
-    isSizeChosen |= SIZE{values[CutWidth], values[CutHeight]} != before;
+    const bool isOther = SIZE{values[CutWidth], values[CutHeight]} != before;
+    isSizeChosen |= isOther;
+    // Leaving a field calls this function, too: its rounded number mustn't change the other one.
+    if (!isOther && control != KeepAspect) return Refresh();
     const double ratio = double(whole.cx) / whole.cy;
     if (values[KeepAspect] && control == CutHeight)
         ShowNumber(CutWidth, std::max(1, roundHalfAway(values[CutHeight] * ratio)));

@@ -44,6 +44,7 @@ private:
     void OnApplyToAll();
     void OnFileChosen(WPARAM wParam, LPARAM item);
 
+    bool typeIntoField(const MSG& message) const;
     int abovePage() const;
     void placeParts();
     void restoreSize();

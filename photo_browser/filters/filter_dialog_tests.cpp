@@ -122,6 +122,45 @@ TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
     EXPECT_TRUE(isNear(colorOfFile(files[1]), sepiaOf(color))) << "under its own name";
 }
 
+TEST_F(FilterDialog, EachPictureGetsTheNameTypedForIt) {
+    const auto types = [](const char* text) { return does([text] { memoryHost().type(text); }); };
+    const auto goesToButton = does([] { SetFocus(GetDlgItem(GetActiveWindow(), ApplyFilter)); });
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "PPRename", 1);
+    const std::string own = "Bus stop.png\nLake.png\nRose.png\n";
+    const std::pair<std::deque<DialogStep>, std::string> cases[] = {
+        {{types("Lake {C}"), goesToButton, types("   ")}, "Lake 1.png\nLake 2.png\nLake 3.png\n"},
+        {{types("Rose\nBus stop\nLake\n")}, own},
+        {{types("Rose"), clicks(ApplyFilter), types("Bus stop\nLake\n")}, own}};
+    for (const auto& [steps, names] : cases) {
+        files.clear();
+        for (const char* name : {"a.png", "b.png", "c.png"})
+            add(name);
+        EXPECT_EQ(FilterDialogTest::run(RenamePage, steps), IDOK);
+        EXPECT_EQ(outputOf("ls " + folder.path), names);
+        outputOf("rm " + folder.path + "/*");
+    }
+    SettingsDeleteKeyTree(rename);
+}
+
+TEST_F(FilterDialog, EachPictureGetsTheSizeTypedForIt) {
+    const auto typesSizes = does([] {
+        for (const auto& [width, height] : {std::pair{"50", "20\n"}, {"40", "9\n"}}) {
+            memoryHost().type(width);
+            memoryHost().press(VK_TAB);
+            memoryHost().type(height);
+        }
+    });
+    for (const auto& [page, sizes] : {std::pair{CropPage, "50x20 40x9 "}, {SizePage, "30x20 14x9 "}}) {
+        files.clear();
+        add("a.png");
+        add("b.png");
+        EXPECT_EQ(FilterDialogTest::run(page, {typesSizes}), IDOK);
+        EXPECT_EQ(outputOf("identify -format '%wx%h ' " + files[0] + " " + files[1]), sizes);
+    }
+    SettingsDeleteKeyTree("Dialogs\\Convert\\Size");
+}
+
 TEST_F(FilterDialog, ADoubleClickChangesOnlyThePictureThatWasSeen) {
     for (const char* name : {"a.png", "b.png", "c.png"})
         add(name);

@@ -52,7 +52,8 @@ TEST(RenameStep, NamesFilesByPatterns) {
                  {"{N9-10}", "{E}", "/a/holiday.jpg", "/a/holiday.jpg"},
                  {"a}b{X}c", "{E}", "/a/x.jpg", "/a/abc.jpg"},
                  {"{N}", "{E}", "/a/Photo.jpg", "/a/PHOTO.JPG", 1},
-                 {"..", "", "/a/x.jpg", "/a/x.jpg"}};
+                 {"..", "", "/a/x.jpg", "/a/x.jpg"},
+                 {"  ", "{E}", "/a/x.jpg", "/a/x.jpg"}};
     for (const auto& each : cases) {
         Renaming rename(each.name, each.extension, {{"PPCase", each.letterCase}});
         EXPECT_EQ(rename(each.source), each.target) << each.name;
