@@ -96,6 +96,22 @@ void CAssignTextDlg::saveTexts() const {
                                               GetDlgItemText(*this, row.field));
 }
 
+// A blank stays with the box, which it checks or clears.
+bool CAssignTextDlg::PreTranslateMessage(MSG& message) {
+    const auto isTypedOn = [&](const TextRow& row) { return message.hwnd == GetDlgItem(*this, row.check); };
+    const auto* const row = std::ranges::find_if(texts, isTypedOn);
+    if (message.message != WM_CHAR || message.wParam <= ' ' || row == std::end(texts))
+        return CKeywordDialog::PreTranslateMessage(message);
+    const HWND field = GetDlgItem(*this, row->field);
+    // One key may type several characters, which all arrive here. Only the first replaces the remembered text.
+    if (GetFocus() != field) {
+        CheckDlgButton(*this, row->check, BST_CHECKED);
+        OnCheck(UINT(row->check));
+    }
+    SendMessage(field, WM_CHAR, message.wParam, message.lParam);
+    return true;
+}
+
 // ---- notifications of controls --------------------------------------------------------------------------------------
 
 void CAssignTextDlg::OnCheck(UINT id) {

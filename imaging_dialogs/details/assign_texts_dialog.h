@@ -16,6 +16,7 @@ int KxlDlgsImageAssignText(HWND parent, const char** files, int fileCount, int k
 class CAssignTextDlg : public CKeywordDialog {
 public:
     CAssignTextDlg(HWND owner, std::vector<std::string> files, int keywords, std::string section);
+    bool PreTranslateMessage(MSG& message) override; // texts that are typed on a box go into its field
 
 protected:
     const MessageMap& GetMessageMap() const override;

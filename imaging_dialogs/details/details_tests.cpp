@@ -356,6 +356,36 @@ TEST_F(Details, AssigningGoesOnBehindAFailure) {
     assign();
 }
 
+TEST_F(Details, TextsTypedOnABoxAreAssignedWhole) {
+    const std::string path = make("a.jpg");
+    const char* file = path.c_str();
+    const struct {
+        const char* name;
+        std::function<void()> type;
+    } cases[] = {
+        {"at once", [&] { desktop.type("Lake Garda"); }},
+        {"back from the field",
+         [&] {
+             desktop.type("x");
+             desktop.press(VK_TAB, MK_SHIFT);
+             desktop.type("Lake Garda");
+         }},
+        {"two letters by one key",
+         [&] {
+             for (const char letter : {'L', 'a'})
+                 PostMessage(control(ids::HasTitle), WM_CHAR, WPARAM(letter));
+             desktop.type("ke Garda");
+         }},
+    };
+    for (const auto& [name, type] : cases) {
+        write(path, {.title = "Old"});
+        later({type, [&] { desktop.press(VK_RETURN); }});
+        // Each text is remembered, so the next one must replace it.
+        KxlDlgsImageAssignText(owner, &file, 1, 0, "Software\\Test\\TypedTexts");
+        EXPECT_EQ(textsIn(path).title, "Lake Garda") << name;
+    }
+}
+
 TEST_F(Details, PartsOfABackupAreMarked) {
     using Segment = JpegSegmentDescriptor;
     Segment parts[4];
