@@ -404,6 +404,32 @@ TEST_F(Dialogs, MessageBoxesGiveTheirButtons) {
     }
 }
 
+TEST_F(Dialogs, ATextTypedTooEarlyAnswersNoQuestion) {
+    const struct {
+        const char* name;
+        std::string_view text;
+        int pause; // milliseconds
+        std::vector<int> keys;
+        int expected;
+    } cases[] = {
+        {"neither its blank nor its Enter", "Nora Wedd\n", 0, {}, IDCANCEL},
+        {"the second Enter answers", "Nora Wedd\n", 0, {VK_RETURN}, IDYES},
+        {"a blank after Tab", "Nora", 0, {VK_TAB, VK_SPACE}, IDNO},
+        {"the first Enter after a pause", "Nora", 1000, {VK_RETURN}, IDYES},
+    };
+    for (const auto& test : cases) {
+        desktop.later([&] { desktop.type(test.text); });
+        desktop.later([&] {
+            desktop.pass(test.pause);
+            for (const int key : test.keys)
+                desktop.press(key);
+            desktop.press(VK_ESCAPE); // comes too late if the question is answered
+        });
+        EXPECT_EQ(MessageBox(log.window, "Replace?", "Sample", MB_YESNOCANCEL), test.expected) << test.name;
+        desktop.pump();
+    }
+}
+
 TEST_F(Dialogs, ADoubleClickAnswersOneQuestion) {
     const auto ask = [&] { return MessageBox(log.window, "Replace?", "Sample", MB_YESNO); };
     const auto yes = [] { return GetDlgItem(GetModalDialog(), IDYES); };

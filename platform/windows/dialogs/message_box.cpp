@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "Platform_pictures_ids.h"
 #include "Platform_texts_ids.h"
@@ -7,6 +8,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 #include "platform/windows/controls/edit_lines.h"
+#include "platform/windows/desktop_link.h"
 #include "platform/windows/dialogs/dialog_window.h"
 #include "platform/windows/dialogs/message_buttons.h"
 #include "platform/windows/resources.h"
@@ -55,6 +57,36 @@ intptr_t procedure(HWND dialog, UINT message, WPARAM wParam, LPARAM) {
     return true;
 }
 
+// Text that the user goes on typing when a message comes up. Its blanks and its Enter must not answer the message. Only
+// characters that reach the message count: after a name typed elsewhere, a quick Enter may well be the answer.
+class StrayText {
+public:
+    explicit StrayText(HWND dialog)
+        : dialog(dialog) {}
+
+    // Returns true if the key is to be ignored.
+    bool contains(const MSG& message) {
+        if (message.hwnd != dialog && !IsChild(dialog, message.hwnd)) return false;
+        if (message.message == WM_CHAR && message.wParam > ' ') lastCharacter = windowClock();
+        if (message.message != WM_KEYDOWN || !lastCharacter || windowClock() - *lastCharacter >= pause) return false;
+        switch (message.wParam) {
+        case VK_SPACE: return true;
+        case VK_RETURN: lastCharacter.reset(); return true;
+        case VK_TAB:
+        case VK_LEFT:
+        case VK_UP:
+        case VK_RIGHT:
+        case VK_DOWN: lastCharacter.reset(); // the user has seen the message
+        }
+        return false;
+    }
+
+private:
+    static constexpr uint64_t pause = 1000; // ms without a character, after which the text has ended
+    const HWND dialog;
+    std::optional<uint64_t> lastCharacter; // a value of windowClock()
+};
+
 DialogElement buttonElement(const MessageButton& button, bool isDefault) {
     DialogElement element;
     element.windowClass = "Button";
@@ -95,7 +127,8 @@ int ShowMessage(HWND owner, std::string_view text, std::string_view caption, Mes
     if (!window) return 0;
     SetWindowLong(window, GWL_USERDATA, escapeId);
     SetFocus(GetDlgItem(window, defaultId));
-    const auto result = int(RunModalDialog(window));
+    StrayText strayText(window);
+    const auto result = int(RunModalDialog(window, [&](MSG& message) { return strayText.contains(message); }));
     DestroyWindow(window);
     // -1: the program is quitting. Answer with the escape button, or callers that repeat the question never end.
     return result == -1 ? escapeId : result;
