@@ -33,9 +33,9 @@ const Shortcut* CShortcutTable::find(const MSG& message) const {
     return entry != entries.end() ? &*entry : nullptr;
 }
 
-bool CShortcutTable::Translate(HWND window, const MSG& message) const {
+bool CShortcutTable::Translate(HWND window, const MSG& message, HeldKey held) const {
     const Shortcut* const entry = find(message);
     if (!entry || (entry->enabled && !entry->enabled())) return false;
-    SendMessage(window, WM_COMMAND, entry->command);
+    if (held == HeldKey::Repeats || !IsRepeat(message)) SendMessage(window, WM_COMMAND, entry->command);
     return true;
 }

@@ -117,6 +117,25 @@ TEST_F(Browser, IsUsedWithTheKeyboard) {
     EXPECT_EQ(focus(), "inside");
 }
 
+TEST_F(Browser, AHeldKeyActsOnce) {
+    const auto hold = [this](int key) {
+        for (int i = 0; i < 4; ++i)
+            desktop.holdKey(key);
+        desktop.releaseKey(key);
+    };
+    click("p12.jpg");
+    desktop.holdKey(VK_CONTROL);
+    hold('I');
+    desktop.releaseKey(VK_CONTROL);
+    EXPECT_EQ(selection().size(), 30u);
+    click("inside");
+    desktop.press(VK_F2);
+    hold(VK_RETURN);
+    EXPECT_EQ(browser.GetFolderPath(), place) << "Enter was for the name";
+    hold(VK_RIGHT);
+    EXPECT_EQ(focus(), "p13.jpg") << "arrows go on";
+}
+
 TEST_F(Browser, LeavesTheViewerToTheOneThatStays) {
     TestViewerPane viewer(frame);
     TestTreePane tree(frame);

@@ -222,6 +222,10 @@ TEST_F(Galleries, EscapeLeadsFromALargeViewerBackToTheBrowser) {
     escape.hwnd = site->viewer.GetContent()->PaneWindow();
     escape.message = WM_KEYDOWN;
     escape.wParam = VK_ESCAPE;
+    escape.lParam = 1 << 30;
+    EXPECT_TRUE(site->viewer.PreTranslateMessage(escape));
+    EXPECT_TRUE(IsZoomed(*site->viewer.GetFrame())) << "held since before the viewer was opened";
+    escape.lParam = 0;
     EXPECT_TRUE(site->viewer.PreTranslateMessage(escape));
     EXPECT_EQ(GetFocus(), folder);
     EXPECT_FALSE(IsZoomed(*site->viewer.GetFrame())) << "keys would reach a browser that nobody sees";
@@ -253,11 +257,12 @@ TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
     context.SetActiveBrowser(&pane, nullptr);
     site->viewer.Float();
     const HWND picture = site->viewer.GetContent()->PaneWindow();
-    const auto press = [&](HWND window, int key) {
+    const auto press = [&](HWND window, int key, LPARAM details = 0) {
         MSG message;
         message.hwnd = window;
         message.message = WM_KEYDOWN;
         message.wParam = WPARAM(key);
+        message.lParam = details;
         return site->viewer.PreTranslateMessage(message);
     };
     EXPECT_TRUE(press(picture, VK_DELETE));
@@ -273,6 +278,8 @@ TEST_F(Galleries, TheBrowsersShortcutsApplyToThePictureInAFloatingViewer) {
     press(picture, 'R');
     EXPECT_TRUE(pane.isAlone) << "others would be turned without a question";
     pane.isAlone = false;
+    EXPECT_TRUE(press(picture, 'R', 1 << 30));
+    EXPECT_FALSE(pane.isAlone) << "a held key leaves alone what its press has selected";
     ShowWindow(*site->viewer.GetFrame(), SW_SHOWMAXIMIZED);
     press(picture, VK_CAPITAL);
     EXPECT_FALSE(pane.isAlone) << "no shortcut";

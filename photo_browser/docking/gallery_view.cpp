@@ -4,6 +4,7 @@
 
 #include "interface/own_messages.h"
 #include "photo_browser/base/app_context.h"
+#include "photo_browser/base/shortcut_table.h"
 #include "photo_browser/docking/float_bar.h"
 #include "photo_browser/docking/gallery_site.h"
 
@@ -102,18 +103,19 @@ LRESULT CGalleryView::OnSetText(WPARAM, LPARAM text) {
 bool CGalleryView::PreTranslateMessage(MSG& message) {
     if (kind == GalleryKind::Preview && message.message == WM_KEYDOWN) {
         const bool isAtPicture = pane && message.hwnd == pane->PaneWindow();
-        if ((isAtPicture || IsFullScreen()) && leadThroughFolder(int(message.wParam))) return true;
+        if ((isAtPicture || IsFullScreen()) && leadThroughFolder(message)) return true;
         if (isAtPicture && passToBrowser(message)) return true;
     }
     return CGallery::PreTranslateMessage(message);
 }
 
-bool CGalleryView::leadThroughFolder(int key) {
+bool CGalleryView::leadThroughFolder(const MSG& message) {
     static const std::map<int, PictureStep> steps{
         {VK_HOME, PictureStep::First},    {VK_END, PictureStep::Last},       {VK_UP, PictureStep::Previous},
         {VK_LEFT, PictureStep::Previous}, {VK_PRIOR, PictureStep::Previous}, {VK_BACK, PictureStep::Previous},
         {VK_DOWN, PictureStep::Next},     {VK_RIGHT, PictureStep::Next},     {VK_NEXT, PictureStep::Next},
     };
+    const int key = int(message.wParam);
     BrowserPane* browser = site.context.GetActiveBrowser();
     if (!browser) return false;
     if (const auto step = steps.find(key); step != steps.end()) {
@@ -121,6 +123,7 @@ bool CGalleryView::leadThroughFolder(int key) {
         return true;
     }
     if (key != VK_ESCAPE && key != VK_RETURN) return false;
+    if (IsRepeat(message)) return true; // the Enter that has opened a film mustn't leave it
     uncoverBrowser(*browser);
     SetFocus(browser->PaneWindow());
     ShowOverMainFrame();
@@ -147,6 +150,7 @@ bool CGalleryView::passToBrowser(MSG& message) {
     if (!window || !IsWindowEnabled(GetTopLevel(*window))) return false;
     // Other keys mustn't change the selection. Ctrl may be held for a click in the browser, which adds to it.
     if (!browser->IsShortcut(message)) return false;
+    if (IsRepeat(message)) return true; // SelectShown() would replace what Ctrl+A or Ctrl+I has selected
     // Ctrl+L and Ctrl+R turn at once, without a dialog that would tell how many pictures there are.
     const bool isTurning = (message.wParam == 'L' || message.wParam == 'R') && GetKeyState(VK_SHIFT) >= 0;
     browser->SelectShown(coversBrowser() || (GetFrame() && isTurning));

@@ -25,7 +25,7 @@ protected:
     void OnFullScreenChanged() override;
 
 private:
-    bool leadThroughFolder(int key);
+    bool leadThroughFolder(const MSG& message);
     bool passToBrowser(MSG& message);
     bool coversBrowser() const;
     void uncoverBrowser(const BrowserPane& browser);

@@ -25,11 +25,17 @@ bool isModifierDown() { return isControlDown() || GetKeyState(VK_MENU) < 0 || Ge
 // Held keys repeat faster than photographs can be read. If further repeats wait, this one is left out; otherwise the
 // pictures would run on after the key is let go.
 static bool isOvertaken(const MSG& message) {
-    constexpr LPARAM isRepeated = 1 << 30;
     const bool isStep = message.wParam == VK_NEXT || message.wParam == VK_PRIOR;
     MSG next;
-    return message.message == WM_KEYDOWN && isStep && message.lParam & isRepeated &&
-           PeekMessage(&next, message.hwnd, WM_KEYDOWN, WM_KEYDOWN, PM_NOREMOVE) && next.wParam == message.wParam;
+    return isStep && IsRepeat(message) && PeekMessage(&next, message.hwnd, WM_KEYDOWN, WM_KEYDOWN, PM_NOREMOVE) &&
+           next.wParam == message.wParam;
+}
+
+// Held keys go on stepping through pictures, zooming and scrolling. With these keys, one command too many would leave
+// the editor or change the picture again. In a text, Enter begins new lines.
+static bool actsOnce(int key, const CKpxEditorView* view) {
+    if (key == VK_RETURN) return !view || !view->IsEditingText();
+    return key == VK_ESCAPE || (isControlDown() && key >= 'A' && key <= 'Z');
 }
 
 // Whether a control of the bar needs the key. An open list needs all keys. Otherwise, Control with a letter is a
@@ -49,8 +55,10 @@ bool CEditorWnd::PreTranslateMessage(MSG& message) {
         FocusPicture();
         return true;
     }
-    const bool isKept = isForBar(rebar, key) || (view && view->KeepsKey(key, !isModifierDown()));
-    if (!isKept && (isOvertaken(message) || shortcuts.Translate(*this, message))) return true;
+    const bool goesToBar = isForBar(rebar, key);
+    if (!goesToBar && IsRepeat(message) && actsOnce(key, view.get())) return true;
+    const bool isKept = goesToBar || (view && view->KeepsKey(key, !isModifierDown()));
+    if (!isKept && (isOvertaken(message) || shortcuts.Translate(*this, message, HeldKey::Repeats))) return true;
     return CFrameWnd::PreTranslateMessage(message);
 }
 

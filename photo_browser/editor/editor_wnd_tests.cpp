@@ -1089,6 +1089,42 @@ TEST_F(EditorTest, KeysLendToolsAndMoveThePicture) {
     });
 }
 
+TEST_F(EditorTest, HeldKeysZoomOnButChangeAndLeaveOnce) {
+    RegisterBrowserPanes();
+    const std::string file = picture("a.jpg");
+    const auto hold = [this](int key) {
+        for (int i = 0; i < 4; ++i)
+            desktop.holdKey(key);
+        desktop.releaseKey(key);
+    };
+    start([&](CMainFrame& frame) {
+        auto* const browser = dynamic_cast<CBrowserWnd*>(frame.GetContext().GetActiveBrowser());
+        ASSERT_TRUE(browser && browser->OpenPath(disk.path, "a.jpg", false));
+        SetFocus(*browser);
+        hold(VK_RETURN);
+        EXPECT_FALSE(browser->HasKeys()) << "the Enter that has opened the picture doesn't leave it";
+        auto* const editor = dynamic_cast<CEditorWnd*>(frame.FindGallery(file, nullptr));
+        ASSERT_TRUE(editor);
+
+        desktop.press('4');
+        hold(VK_ADD);
+        EXPECT_EQ(editor->GetZoom(), 16);
+        desktop.holdKey(VK_CONTROL);
+        hold('R');
+        desktop.releaseKey(VK_CONTROL);
+        const HIMAGE image = dynamic_cast<CKpxEditorViewBmp&>(*editor->GetView()).GetImage();
+        EXPECT_EQ((SIZE{KBLWidth(image), KBLHeight(image)}), (SIZE{60, 80}));
+
+        const HWND window = *editor;
+        objectOf<CGallery>(GetParent(window))->Float();
+        editor->ToggleFullScreen();
+        answer(IDNO); // to the loss of changes, if the window closes
+        hold(VK_ESCAPE);
+        ASSERT_TRUE(IsWindow(window)) << "it only leaves the full screen";
+        EXPECT_FALSE(editor->IsFullScreen());
+    });
+}
+
 TEST_F(EditorTest, TheBarTellsTheViewAndFollowsIt) {
     edit(picture("a.jpg"), [&](CEditorWnd& editor) {
         CEditorReBar& bar = editor.GetBar();
