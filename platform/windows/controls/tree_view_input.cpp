@@ -158,7 +158,8 @@ bool TreeView::keyDown(int key) {
 }
 
 bool TreeView::character(char32_t character) {
-    if (character <= ' ') return character == VK_BACK;
+    const bool isInName = character > ' ' || (character == ' ' && typeAhead.isTyping());
+    if (!isInName) return character == VK_BACK;
     auto [start, behindCurrent] = typeAhead.add(character);
     std::vector<HTREEITEM> handles;
     for (const TreeNode* node : items.rows())

@@ -226,6 +226,21 @@ TEST(TreeView, WhatIsChosenIsInSightAndStaysThere) {
     EXPECT_TRUE(isInSight(lowest)) << "the scroll bar took its room";
 }
 
+TEST(TreeView, ABlankBelongsToTheNameThatIsTyped) {
+    for (const auto& [typed, found] : {std::pair("2019 Sea", 'b'), {" Sea", 'c'}}) {
+        TreeLog log;
+        for (const auto& [letter, name] :
+             {std::pair('h', "Home"), {'a', "2019 Alps"}, {'b', "2019 Sea"}, {'c', "Sea"}}) {
+            TVITEM named{TVIF_TEXT, log.addItem(letter)};
+            named.pszText = name;
+            SendMessage(log.tree, TVM_SETITEM, 0, LPARAM(&named));
+        }
+        SetFocus(log.tree);
+        memoryHost().type(typed);
+        EXPECT_EQ(log.name(log.next(TVGN_CARET)), found) << typed;
+    }
+}
+
 TEST(TreeView, TheSelectionIsHighlightedAgainAfterTheMenuOfAnotherItem) {
     TreeLog log;
     MemoryHost& desktop = memoryHost();

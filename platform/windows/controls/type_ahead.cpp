@@ -3,11 +3,14 @@
 #include "platform/base/text.h"
 #include "platform/windows/window.h"
 
-TypeAhead::Search TypeAhead::add(char32_t character) {
+bool TypeAhead::isTyping() const {
     constexpr uint32_t pause = 1000;
-    uint32_t now = GetMessageTime();
-    if (now - typedAt > pause) typed.clear();
-    typedAt = now;
+    return !typed.empty() && GetMessageTime() - typedAt <= pause;
+}
+
+TypeAhead::Search TypeAhead::add(char32_t character) {
+    if (!isTyping()) typed.clear();
+    typedAt = GetMessageTime();
     std::string letter;
     appendCodePoint(letter, character);
     // Repeating a letter selects the next item that begins with it; other letters extend the searched text.

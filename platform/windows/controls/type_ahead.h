@@ -11,6 +11,7 @@ public:
         bool behindCurrent; // whether to search behind the current item; otherwise that may match, too
     };
     Search add(char32_t character);
+    bool isTyping() const; // whether the next character continues the text
 
 private:
     std::string typed;
