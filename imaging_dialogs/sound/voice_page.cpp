@@ -153,7 +153,7 @@ bool CExifPPA::mayWriteTo(const NotePlace& place) {
     if (isFree || stored == place || std::ranges::find(old, place) != old.end()) return true;
     if (!isInside && place.file == chosenFile) return true;
     return tell(isInside ? ids::ReplaceNoteInside : ids::ReplaceNoteFile, isInside ? picture->path : place.file,
-                MB_YESNO | MB_ICONQUESTION) == IDYES;
+                MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 void CExifPPA::nameInPicture(const NotePlace& place) {
@@ -183,7 +183,7 @@ void CExifPPA::OnWritten() {
 
 bool CExifPPA::remove(const NotePlace& place) {
     if (!place.isInside() && isNoteOfOthers(place.file, picture->path) &&
-        tell(ids::NoteUsedElsewhere, place.file, MB_YESNO | MB_ICONQUESTION) != IDYES)
+        tell(ids::NoteUsedElsewhere, place.file, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
         return true;
     if (removeNote(picture->path, place)) return true;
     tell(ids::NoteNotRemoved, place.isInside() ? picture->path : place.file, MB_ICONERROR);

@@ -149,7 +149,7 @@ TEST_F(VoicePage, TouchesNothingThatCouldNotBePlayed) {
         desktop.press(VK_RETURN);
     });
     click(ids::BrowseNoteFile);
-    answer(VK_ESCAPE);
+    answer(VK_RETURN);
     EXPECT_FALSE(page.Save());
     EXPECT_NE(takeHeard().find("already holds"), std::string::npos);
     EXPECT_EQ(photo.bytes(), before);
@@ -183,7 +183,7 @@ TEST_F(VoicePage, DeletesWhatTheUserHasDeleted) {
         put(other, "picture");
         open();
         clickNote(ids::DeleteNote);
-        answer(VK_ESCAPE);
+        answer(VK_RETURN);
         ASSERT_TRUE(save());
         EXPECT_NE(takeHeard().find("photo.wav is the audio note of another"), std::string::npos) << other;
         EXPECT_NE(contentOf("photo.wav"), "missing") << other;
@@ -204,7 +204,7 @@ TEST_F(VoicePage, KeepsItsChangesWhenTheyCannotBeWritten) {
 
     ASSERT_TRUE(removeFolder(file("photo.wav")));
     put("photo.wav", "of somebody else");
-    answer(VK_ESCAPE);
+    answer(VK_RETURN);
     EXPECT_FALSE(page.Save());
     EXPECT_NE(takeHeard().find("Replace it?"), std::string::npos);
     EXPECT_EQ(contentOf("photo.wav"), "of somebody else");

@@ -151,7 +151,7 @@ void CScreenCapture::savePicture(HIMAGE picture) {
         bool replaces = fileExists(path);
         if (replaces) {
             const std::string question = formatText(GetAppText(ids::ReplaceCapture), {displayText(path)});
-            const int answer = AppMessageBox(*this, question, MB_YESNOCANCEL | MB_ICONQUESTION);
+            const int answer = AppMessageBox(*this, question, MB_YESNOCANCEL | MB_ICONQUESTION | MB_DEFBUTTON2);
             if (answer == IDNO) continue;
             if (answer != IDYES) return StopHotKey();
         }

@@ -58,8 +58,7 @@ TEST_F(Capture, NumbersFilesAndReplacesNoneUnasked) {
     start({.prefix = "P", .asksName = false, .start = 7, .step = 5});
     EXPECT_TRUE(IsIconic(ground));
     press();
-    later(VK_TAB); // chooses No, so P012 isn't replaced
-    later(VK_RETURN);
+    later(VK_RETURN); // "No" is the default, so P012 isn't replaced
     press();
     EXPECT_THAT(names(), ElementsAre("P007.png", "P012.png", "P017.png"));
     EXPECT_EQ(readTextFile(disk.path + "/P012.png").valueOr({}), "mine");
@@ -70,7 +69,7 @@ TEST_F(Capture, NumbersFilesAndReplacesNoneUnasked) {
 
     start({.prefix = "P", .asksName = false, .start = 12});
     ASSERT_TRUE(replaceFile(disk.path + "/P012.png.exif", "about mine"));
-    later(VK_RETURN); // chooses Yes
+    desktop.later([&] { desktop.press('Y', MK_ALT); });
     press();
     EXPECT_NE(readTextFile(disk.path + "/P012.png").valueOr({}), "mine");
     EXPECT_THAT(names(), ElementsAre("P007.png", "P012.png", "P017.png")) << "what told of the old one has gone, too";

@@ -97,7 +97,7 @@ void backUpSelected(CBrowserWnd& browser) {
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, hasData);
     if (!WorkOnPictures(browser, ids::CameraDataTitle, files, backUpIfNothingIsLost) || poorer.empty()) return;
     const std::string question = questionFor(poorer, ids::ReplaceBackupOfOne, ids::ReplaceBackupsOfMany);
-    if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION) == IDYES)
+    if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
         WorkOnPictures(browser, ids::CameraDataTitle, poorer, backUp);
 }
 

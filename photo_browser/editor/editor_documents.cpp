@@ -314,7 +314,7 @@ bool CEditorWnd::mayReplaceFile() {
     while (watch.IsOtherNow()) {
         FileWatch asked = watch;
         asked.Acknowledge();
-        if (ask(*this, ids::FileChangedMeanwhile) != IDYES) return false;
+        if (ask(*this, ids::FileChangedMeanwhile, MB_YESNO | MB_DEFBUTTON2) != IDYES) return false;
         watch = asked;
         watch.Rename(path); // it may have been renamed while the question was open
     }

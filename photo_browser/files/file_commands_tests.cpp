@@ -1004,10 +1004,7 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     runAndConfirm(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "");
     exif("-q -overwrite_original -Artist=Anna");
-    desktop.later([this] { // the backup contains more data; chooses to keep it
-        desktop.press(VK_TAB);
-        desktop.press(VK_RETURN);
-    });
+    desktop.later([this] { desktop.press(VK_RETURN); }); // keeps the backup, which contains more data
     run(ids::BackUpCameraData);
     EXPECT_FALSE(desktop.stepsLeft());
     run(ids::RestoreCameraData);

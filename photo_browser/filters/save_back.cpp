@@ -120,7 +120,7 @@ bool ChooseTarget(SavingPlan& plan, const std::string& path, HWND owner, const I
     plan.atTarget = IsSamePlace(plan.origin, plan.target) ? AtTarget::Itself : AtTarget::OtherFile;
     if (plan.target == path) return true;
     const std::string question = formatText(GetAppText(ReplaceOtherPicture), {path::fileName(plan.target)});
-    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
 }
 
 SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, DepthPolicy* policy,

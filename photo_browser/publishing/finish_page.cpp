@@ -89,7 +89,8 @@ void CHtmlPublishFinishPage::OnSave() {
     if (!makeAlbum()) return;
     const std::string name = displayText(path::fileName(folder)), replaced = findReplaced(folder);
     const std::string question = formatText(GetAppText(ids::ReplaceInFolder), {name, replaced});
-    if (!replaced.empty() && AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
+    if (!replaced.empty() && AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES)
+        return;
     const auto copied = std::make_shared<Result<void>>();
     const bool isWhole =
         WorkPatiently(*this, {.caption = GetWindowText(wizard), .status = GetAppText(ids::CopyingGallery)},

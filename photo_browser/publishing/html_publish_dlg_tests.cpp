@@ -120,7 +120,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
             EXPECT_NE(message().find("Replace them?"), std::string::npos) << message();
             SaveTextFile(target + "/index.html", "kept");
         },
-        refuse,
+        agree, // to "No", the default
         [this] { EXPECT_EQ(saved(), "kept"); },
         back,
         next,
@@ -152,14 +152,15 @@ TEST_F(Wizard, TellsThatTwoGalleriesAreMixed) {
     SaveTextFile(target + "/index.html", "old");
     SaveTextFile(target + "/parts", "in the way of a folder");
     const auto next = clicks(WizardNext), save = clicks(SaveGallery);
-    const Step agree = [] { memoryHost().press(VK_RETURN); };
-    run({next, next, next, save, agree, agree, // chooses the folder and lets files be replaced
+    const Step agree = [] { memoryHost().press(VK_RETURN); }, replace = [] { memoryHost().press('Y', MK_ALT); };
+    run({next, next, next, save, agree, replace, // chooses the folder and lets files be replaced
          [this] {
              EXPECT_NE(message().find("parts of both"), std::string::npos) << message();
              EXPECT_EQ(saved(), "Title:a,b,c");
              std::filesystem::remove(target + "/parts");
          },
-         agree, save, agree, agree, [] { EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copied to target."); }, next});
+         agree, save, agree, replace, [] { EXPECT_EQ(GetWindowText(control(AboutSaving)), "Copied to target."); },
+         next});
 }
 
 TEST_F(Wizard, APreviewIsNeverTheGallery) {

@@ -262,8 +262,8 @@ UploadAnswer CFtpUploadDialog::askAboutUnsent(const std::string& path) {
 
 UploadAnswer CFtpUploadDialog::askAboutReplacing(const std::string& remoteName) {
     const std::string question = formatText(GetAppText(ids::ReplaceOnServer), {displayText(remoteName)});
-    return AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION) == IDYES ? UploadAnswer::Replace
-                                                                               : UploadAnswer::Stop;
+    return AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES ? UploadAnswer::Replace
+                                                                                               : UploadAnswer::Stop;
 }
 
 void CFtpUploadDialog::finish(int problem) {

@@ -189,7 +189,7 @@ TEST_F(UploadDialog, AnotherFolderIsChosenWhereFilesWouldBeReplaced) {
     open({"1.jpg", "2.jpg"});
     const TestFtpServer server(Rules{{"SIZE 2", "213 100"}}), other(Rules{{"SIZE", "213 100"}});
     enterServer(server);
-    desktop.later([&] { desktop.press('N', MK_ALT); });
+    desktop.later([&] { desktop.press(VK_RETURN); });
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return isEnabled(Upload); }));
     EXPECT_EQ(server.files.size(), 1U);
