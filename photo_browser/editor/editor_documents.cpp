@@ -314,7 +314,10 @@ bool CEditorWnd::mayReplaceFile() {
     while (watch.IsOtherNow()) {
         FileWatch asked = watch;
         asked.Acknowledge();
-        if (ask(*this, ids::FileChangedMeanwhile, MB_YESNO | MB_DEFBUTTON2) != IDYES) return false;
+        if (ask(*this, ids::FileChangedMeanwhile, MB_YESNO | MB_DEFBUTTON2) != IDYES) {
+            watch.Refuse();
+            return false;
+        }
         watch = asked;
         watch.Rename(path); // it may have been renamed while the question was open
     }
@@ -458,13 +461,15 @@ void CEditorWnd::takeBack() {
 // Dialogs work on the shown document, so questions and scanned pictures wait until they are closed. The question also
 // waits while another window is active, since the user may be changing the file there.
 void CEditorWnd::OnTimer(uintptr_t) {
+    // Always called, since the file may be deleted meanwhile, and another one get its name.
+    const bool hasChanged = watch.Look();
     if (HasModalState(*this) || GetCapture()) return;
     if (scanned) return takeScan();
     if (isForOneDocument && !view) { // a dialog has prevented the closing
         PostMessage(GetParent(*this), WM_CLOSE);
         return;
     }
-    if (GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
+    if (!hasChanged || GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
     // The question appears unexpectedly, so a key that was meant for the picture mustn't discard changes.
     const int answer =
         modified ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);

@@ -205,6 +205,30 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
     });
 }
 
+TEST_F(EditorTest, ReplacesNoOtherPictureOfTheSameNameUnasked) {
+    const std::string file = picture("a.jpg");
+    edit(file, [&](CEditorWnd& editor) {
+        turn(editor);
+        const ControlGround other; // the user deletes the picture in another window
+        SetForegroundWindow(other);
+        {
+            const ModalScope dialog(editor); // where the editor is docked, it waits for the other pane's dialogs
+            ASSERT_TRUE(deleteFile(file));
+            desktop.advance(3000);
+            savePicture(file, green, 90, 60);
+        }
+        SetForegroundWindow(GetTopLevel(editor));
+        answer(IDNO);
+        desktop.advance(5000);
+        EXPECT_EQ(questions, 0) << "nobody offers to open another picture";
+        EXPECT_FALSE(editor.Save());
+        EXPECT_EQ(questions, 1);
+        desktop.later([&] { desktop.press(VK_RETURN); }); // "No" is the default
+        EXPECT_FALSE(editor.Save());
+        EXPECT_EQ(outputOf("identify -format %wx%h " + file), "90x60");
+    });
+}
+
 TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
     const std::string file = picture("a.jpg");
     const auto colorOfFile = [&] { return colorOf(OwnedImage(KBLLoadImage(nullptr, file.c_str(), nullptr)).get()); };

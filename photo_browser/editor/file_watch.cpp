@@ -9,16 +9,25 @@ FileWatch::State FileWatch::stateOf(const std::string& file) {
 void FileWatch::Follow(const std::string& file) {
     path = file;
     followed = known = seen = path.empty() ? State() : stateOf(path);
-    hasTold = false;
+    hasTold = isGone = false;
 }
 
 // A missing file isn't reported, since it can't be read again. Its former state stays known: its disk may come back.
-bool FileWatch::HasChanged() {
+// What has its name meanwhile isn't reported either: it may be another photograph, which mustn't be replaced without a
+// question. A file counts as gone only when two calls in a row miss it, since programs delete files to write them anew.
+bool FileWatch::Look() {
     if (path.empty() || hasTold || isOutOfReach(path)) return false;
     const State now = stateOf(path);
     const bool isAtRest = now == std::exchange(seen, now);
-    if (!now || now == known || !isAtRest) return false;
-    known = now;
+    if (now == known) isGone = false;
+    if (now == known || !isAtRest) return false;
+    if (!now) isGone = true;
+    return !isGone;
+}
+
+bool FileWatch::HasChanged() {
+    if (!Look()) return false;
+    known = seen;
     hasTold = true;
     return true;
 }
@@ -39,6 +48,8 @@ void FileWatch::Rename(const std::string& now) {
 }
 
 void FileWatch::Acknowledge() { known = stateOf(path); }
+
+void FileWatch::Refuse() { hasTold = true; }
 
 bool FileWatch::WasWritten() const {
     if (path.empty()) return false;

@@ -9,12 +9,14 @@
 class FileWatch {
 public:
     void Follow(const std::string& file); // remembers the file's present state; "" stops watching
-    bool HasChanged();       // true once, when the file has changed and stayed the same since the last call
+    bool Look();       // true if the file has changed and stayed the same since the last call, until that is reported
+    bool HasChanged(); // reports it: calls Look(), but returns true only once
     bool IsOtherNow() const; // whether it has changed since HasChanged() has reported it, or since Follow()
     bool WasWritten() const; // whether it has changed since Follow(), reported or not
     // The same file has another path, perhaps on another disk.
     void Rename(const std::string& now);
     void Acknowledge(); // the user knows the file's present state
+    void Refuse();      // the user doesn't want to replace the file: HasChanged() reports nothing more
 
 private:
     using State = std::optional<FileStamp>; // nothing if there is no file
@@ -23,4 +25,5 @@ private:
     std::string path;
     State followed, known, seen;
     bool hasTold = false;
+    bool isGone = false; // the file was missing, and what has its name now may be another one
 };

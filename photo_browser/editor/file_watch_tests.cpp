@@ -61,4 +61,27 @@ TEST(FileWatch, KnowsAFileWhoseDiskComesBack) {
     ASSERT_TRUE(replaceFile(file, "another picture"));
     EXPECT_TRUE(isReported());
 }
+
+TEST(FileWatch, ReportsNoOtherFileOfTheSameName) {
+    const TestFolder disk;
+    const std::string file = disk.path + "/a.jpg";
+    const struct {
+        const char* what;
+        int looks; // while the file is missing
+        bool isRefused, isReported;
+    } cases[] = {{"written anew", 1, false, true}, {"gone", 2, false, false}, {"refused", 0, true, false}};
+    for (const auto& [what, looks, isRefused, isReported] : cases) {
+        ASSERT_TRUE(replaceFile(file, "picture"));
+        FileWatch watch;
+        watch.Follow(file);
+        ASSERT_TRUE(deleteFile(file));
+        for (int i = 0; i < looks; ++i)
+            EXPECT_FALSE(watch.HasChanged()) << what;
+        ASSERT_TRUE(replaceFile(file, "another picture"));
+        if (isRefused) watch.Refuse();
+        watch.HasChanged(); // the file may still be being written
+        EXPECT_EQ(watch.HasChanged(), isReported) << what;
+        EXPECT_EQ(watch.IsOtherNow(), !isReported) << what << ": saving asks";
+    }
+}
 } // namespace
