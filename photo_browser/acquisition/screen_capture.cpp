@@ -102,8 +102,10 @@ LRESULT CScreenCapture::WindowProc(UINT message, WPARAM wParam, LPARAM lParam) {
 // ---- pictures -------------------------------------------------------------------------------------------------------
 
 void CScreenCapture::takePicture() {
-    if (isAsking) { // a question about the previous picture is still open, but other windows may cover it
-        SetForegroundWindow(GetModalDialog());
+    if (isAsking) { // a question about the previous picture is still open, but may be covered or minimised
+        const HWND question = GetModalDialog();
+        if (IsIconic(question)) ShowWindow(question, SW_RESTORE);
+        SetForegroundWindow(question);
         return;
     }
     OwnedImage picture(KBLCreateImageFromClipboard(*this));

@@ -89,7 +89,9 @@ TEST_F(Capture, AsksForOneNameAtATime) {
         EXPECT_FALSE(IsWindowEnabled(ground));
         const Ground pane;
         SetActiveWindow(pane);
-        press(); // takes no other picture while the dialog is open
+        ShowWindow(dialog, SW_MINIMIZE); // as "Show desktop" does
+        press();                         // takes no other picture while the dialog is open
+        EXPECT_FALSE(IsIconic(dialog));
         EXPECT_EQ(GetActiveWindow(), dialog);
         desktop.type("tower");
     });
