@@ -68,7 +68,7 @@ private:
     void enter(HWND window);
 
     Outcome keyMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message);
-    void releaseLost(const HostKey& pressed);
+    void followModifiers(bool shift, bool control);
     Outcome characterMessage(const Event& event, const MessageFilter& filter, MSG& message);
 
     std::deque<Event> events;

@@ -244,6 +244,14 @@ TEST(Keys, shortcuts) {
     desktop.press(VK_F2, MK_SHIFT);
     desktop.type("+");
     EXPECT_EQ(commands, std::vector<int>({1, 2, 3, 4, 5}));
+
+    commands.clear(); // the modifiers were pressed before the window got the keys
+    hostClient().key(surfaceOf(frame), {.virtualKey = 'C', .down = true, .control = true});
+    hostClient().key(surfaceOf(frame), {.virtualKey = 'C', .down = true, .shift = true, .control = true});
+    desktop.pump();
+    EXPECT_EQ(commands, std::vector<int>({2, 3}));
+    desktop.click(frame, {5, 5}); // they were released in another window
+    EXPECT_GE(GetKeyState(VK_CONTROL), 0);
     desktop.translate = nullptr;
     DestroyAcceleratorTable(table);
 }

@@ -34,12 +34,11 @@ void InputQueue::setKeyState(int key, bool down) {
     state = int16_t((state & 1) | (down ? 0x8000 : 0));
 }
 
-// The desktop doesn't report the release of a modifier if it was used for a shortcut of the window manager.
-void InputQueue::releaseLost(const HostKey& pressed) {
-    const std::pair<int, bool> modifiers[] = {
-        {VK_SHIFT, pressed.shift}, {VK_CONTROL, pressed.control}, {VK_MENU, pressed.alt}};
-    for (const auto& [modifier, isHeld] : modifiers)
-        if (!isHeld) setKeyState(modifier, false);
+// The desktop doesn't report the press of a modifier that was held before our window got the keys, nor the release of
+// one that was used for a shortcut of the window manager.
+void InputQueue::followModifiers(bool shift, bool control) {
+    setKeyState(VK_SHIFT, shift);
+    setKeyState(VK_CONTROL, control);
 }
 
 InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message) {
@@ -61,7 +60,9 @@ InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilt
         setKeyState(key.virtualKey, key.down);
         if (key.down) {
             lastPress.wasKeyHit |= !key.repeat;
-            releaseLost(key);
+            followModifiers(key.shift, key.control);
+            // Never set here: mouse buttons don't report Alt, so nothing would release it before the next key.
+            if (!key.alt) setKeyState(VK_MENU, false);
             written.push_back({message.wParam, details, message.time, textOf(key)});
             if (written.size() > 16) written.pop_front();
         }

@@ -163,7 +163,10 @@ bool InputQueue::takePointer(const HostPointer& pointer, const Hit& hit, bool tw
     enter(target);
     if (!isCaptured) hoverFrame(target, hit.code);
     pointerStale = false;
-    if (pointer.action != PointerAction::Move) setKeyState(keyOfButton(pointer.button), isDown);
+    if (pointer.action != PointerAction::Move) {
+        setKeyState(keyOfButton(pointer.button), isDown);
+        followModifiers(pointer.keys & MK_SHIFT, pointer.keys & MK_CONTROL);
+    }
     if (isDown) {
         // The third press doesn't count as another double click.
         lastPress = {twice ? nullptr : target, nullptr, pointer.button, pointer.screen, pointer.time};
