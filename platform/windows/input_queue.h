@@ -65,6 +65,8 @@ private:
     bool takePointer(const HostPointer& pointer, const Hit& hit, bool twice, const MSG& message);
     bool repeatsLastPress(const HostPointer& pointer) const;
     bool isDoubleClick(const HostPointer& pointer, HWND target) const;
+    void noteWindows(Window& target, const WindowPointer& pressed);
+    bool isPressedWindowGone() const;
     void enter(HWND window);
 
     Outcome keyMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message);
@@ -84,6 +86,9 @@ private:
         // The window below the pointer if another one in the same top-level window had captured it. A name field passes
         // the press on to that window, which may then get the second one of a double click.
         HWND under = nullptr;
+        // The window at the pointer, whichever got the press: open lists and menus also get those beside them. If it is
+        // closed, hidden or moved away since, the second press of a double click isn't meant for what is there now.
+        HWND pressed = nullptr;
         int button = 0;
         POINT screen;
         uint32_t time = 0;

@@ -117,6 +117,28 @@ TEST(Pointer, shapes) {
     EXPECT_EQ(desktop.cursor, int(StockCursor::Hand));
 }
 
+TEST(Pointer, aDoubleClickDoesntReachWhatItsFirstClickHasUncovered) {
+    TestWindow below("below", {100, 100, 500, 400});
+    const std::pair<const char*, std::function<void(HWND)>> cases[] = {
+        {"closed", [](HWND window) { DestroyWindow(window); }},
+        {"hidden", [](HWND window) { ShowWindow(window, SW_HIDE); }},
+        {"minimized", [](HWND window) { ShowWindow(window, SW_MINIMIZE); }},
+        {"moved away", [](HWND window) { MoveWindow(window, 600, 100, 100, 100, true); }},
+    };
+    const auto presses = [] { return std::ranges::count(TestWindow::take(), "below down"); };
+    for (const auto& [what, act] : cases) {
+        TestWindow above("above", {150, 150, 300, 300});
+        above.answer = [&](UINT message, WPARAM, LPARAM) {
+            if (message == WM_LBUTTONUP) act(above);
+            return std::optional<LRESULT>();
+        };
+        desktop.doubleClick(above, {50, 50});
+        EXPECT_EQ(presses(), 0) << what;
+        desktop.click(nullptr, {200, 200});
+        EXPECT_EQ(presses(), 1) << what << ", later";
+    }
+}
+
 // Consecutive moves in the queue are merged, but not across button presses. Peeking changes nothing.
 TEST(Pointer, queuedMovesCollapse) {
     TestWindow window("window", {100, 100, 300, 200});

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/windows/controls/control_styles.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -133,6 +134,35 @@ TEST_F(MenuTest, clicksOutside) {
         std::string heard = TestWindow::taken();
         EXPECT_EQ(heard.find(" down") != std::string::npos, !onButton) << heard;
     }
+}
+
+TEST_F(MenuTest, doubleClicksCountOnce) {
+    const auto presses = [] {
+        return std::ranges::count_if(TestWindow::take(), [](const std::string& heard) {
+            return heard == "frame down" || heard == "frame twice";
+        });
+    };
+    desktop.later([] { desktop.doubleClick(nullptr, row(1)); });
+    EXPECT_EQ(track(), 2);
+    desktop.pump();
+    EXPECT_EQ(presses(), 0) << "it may have opened a field there";
+    desktop.later([] { desktop.press('S'); });
+    desktop.later([] { desktop.doubleClick(nullptr, {row(4).x + 200, row(4).y}); });
+    EXPECT_EQ(track(), 30);
+    desktop.pump();
+    EXPECT_EQ(presses(), 0) << "in a sub-menu";
+
+    // The first press only closes the menu or the list, and the second one is meant for the window.
+    const RECT button{110, 110, 160, 140};
+    desktop.later([] { desktop.doubleClick(nullptr, {120, 120}); });
+    TrackPopupMenu(menu, TPM_RETURNCMD, 110, 140, frame, &button);
+    desktop.pump();
+    EXPECT_EQ(presses(), 1);
+    const HWND combo =
+        CreateWindowEx(0, "ComboBox", "", WS_CHILD | WS_VISIBLE | CBS_DROPDOWNLIST, 0, 0, 100, 200, frame, 0, nullptr);
+    desktop.click(combo, {5, 5});
+    desktop.doubleClick(frame, {300, 300});
+    EXPECT_EQ(presses(), 1);
 }
 
 TEST_F(MenuTest, endsBeforeItsWindowCloses) {

@@ -68,6 +68,20 @@ bool InputQueue::isDoubleClick(const HostPointer& pointer, HWND target) const {
     return (lastPress.window == target || lastPress.under == target) && repeatsLastPress(pointer);
 }
 
+// Only called for the first press of a double click, so that the third one doesn't count as another.
+void InputQueue::noteWindows(Window& target, const WindowPointer& pressed) {
+    lastPress.window = target.handle;
+    if (!pressed) return;
+    lastPress.pressed = pressed->handle;
+    if (&WindowTree::topLevel(*pressed) == &WindowTree::topLevel(target)) lastPress.under = pressed->handle;
+}
+
+bool InputQueue::isPressedWindowGone() const {
+    const HWND pressed = lastPress.pressed;
+    return pressed && (!IsWindowVisible(pressed) || IsIconic(GetTopLevel(pressed)) ||
+                       !GetWindowRect(pressed).contains(lastPress.screen));
+}
+
 void InputQueue::enter(HWND window) {
     HWND before = std::exchange(entered, window);
     if (before && before != window) PostMessage(before, WM_MOUSELEAVE, 0, 0);
@@ -118,8 +132,9 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
     if (pointer.action == PointerAction::Wheel) return wheelMessage(pointer, *hit.window, filter, remove, message);
 
     const HWND target = hit.window->handle, top = WindowTree::topLevel(*hit.window).handle;
-    // The second press of a double click on what was there before the dialog.
-    if (top == lastPress.dialog && !lastPress.wasKeyHit && repeatsLastPress(pointer)) return Outcome::Nothing;
+    // The second press of a double click on what was there before.
+    if (!lastPress.wasKeyHit && repeatsLastPress(pointer) && (top == lastPress.dialog || isPressedWindowGone()))
+        return Outcome::Nothing;
     const bool twice =
         isDoubleClick(pointer, target) && (hit.code != HTCLIENT || hit.window->windowClass->style & CS_DBLCLKS);
     message = messageAt(pointer, hit, twice);
@@ -168,11 +183,8 @@ bool InputQueue::takePointer(const HostPointer& pointer, const Hit& hit, bool tw
         followModifiers(pointer.keys & MK_SHIFT, pointer.keys & MK_CONTROL);
     }
     if (isDown) {
-        // The third press doesn't count as another double click.
-        lastPress = {twice ? nullptr : target, nullptr, pointer.button, pointer.screen, pointer.time};
-        if (const Hit below = isCaptured && !twice ? hitTest(lastSurface, pointer.screen) : Hit(); below.window)
-            if (&WindowTree::topLevel(*below.window) == &WindowTree::topLevel(*hit.window))
-                lastPress.under = below.window->handle;
+        lastPress = {.button = pointer.button, .screen = pointer.screen, .time = pointer.time};
+        if (!twice) noteWindows(*hit.window, isCaptured ? hitTest(lastSurface, pointer.screen).window : hit.window);
         if (!isCaptured && !activateByClick(*hit.window, hit.code, messagesFor(pointer, twice).client)) return false;
     }
     if (!isCaptured) SendMessage(target, WM_SETCURSOR, WPARAM(target), MAKELPARAM(hit.code, int(message.message)));
