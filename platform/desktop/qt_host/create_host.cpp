@@ -1,15 +1,18 @@
 #include <errno.h> // program_invocation_name
 #include <xcb/xcb.h>
 
+#include <algorithm>
 #include <clocale>
 #include <cstdlib>
 #include <optional>
 #include <string>
 
+#include <QAbstractNativeEventFilter>
 #include <QScreen>
 
 #include "platform/desktop/qt_host/end_of_session.h"
 #include "platform/desktop/qt_host/qt_host.h"
+#include "platform/desktop/qt_host/x11.h"
 
 namespace {
 // Sets an environment variable for one scope only, so that programs that we start get the user's environment.
@@ -34,6 +37,18 @@ bool displayAnswers() {
     xcb_disconnect(display);
     return answers;
 }
+
+// Drops presses that arrive when their window is already hidden. Qt would store a pointer to that window, and use it
+// after the window was deleted, when the next one is hidden. Presses on tips are meant for the windows below.
+class PressFilter : public QAbstractNativeEventFilter {
+    bool nativeEventFilter(const QByteArray&, void* event, qintptr*) override {
+        const uint32_t pressed = x11::windowOfPress(event);
+        return pressed && std::ranges::any_of(QGuiApplication::allWindows(), [&](const QWindow* window) {
+                   return window->handle() && window->winId() == pressed && !window->isVisible() &&
+                          window->type() != Qt::ToolTip;
+               });
+    }
+};
 } // namespace
 
 extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& client, double* scale) {
@@ -63,6 +78,7 @@ extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& c
     const bool isLarge =
         screen && screen->logicalDotsPerInch() >= largeFrom && screen->availableSize().width() >= largestDialog;
     if (scale) *scale = isLarge ? 1.5 : 1;
+    qApp->installNativeEventFilter(new PressFilter);
     watchForTheEnd(client);
     return new QtHost(client);
 }

@@ -127,6 +127,12 @@ void demandNoAttention(QWindow& window) {
     askManager(window, "_NET_WM_STATE", {remove, atom("_NET_WM_STATE_DEMANDS_ATTENTION")});
 }
 
+uint32_t windowOfPress(const void* event) {
+    const auto& press = *static_cast<const xcb_input_button_press_event_t*>(event);
+    const bool isPress = (press.response_type & 0x7F) == XCB_GE_GENERIC && press.event_type == XCB_INPUT_BUTTON_PRESS;
+    return isPress ? press.event : xcb_window_t(XCB_WINDOW_NONE);
+}
+
 bool keyIsDown(int keyCode) {
     auto* display = connection();
     if (!display || keyCode < 8 || keyCode > 255) return false;

@@ -31,5 +31,7 @@ void demandNoAttention(QWindow& window); // ends what desktops show for windows 
 bool keyIsDown(int keyCode);
 int keyCodeOf(uint32_t keySymbol);                    // for the current keyboard; 0 if no key produces the symbol
 std::vector<uint8_t> screenPixels(const RECT& place); // 32 bits, top row first; black outside of the screen
+// The window where a mouse button was pressed, or 0 for other events.
+uint32_t windowOfPress(const void* event);
 
 } // namespace x11
