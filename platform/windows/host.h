@@ -127,6 +127,7 @@ public:
     virtual POINT pointer() = 0;
     virtual void setPointer(POINT screen) = 0;
     virtual bool keyDown(int virtualKey) = 0;                      // the current state
+    virtual int doubleClickTime() { return 0; }                    // the desktop's setting in milliseconds
     virtual void setCursor(uint64_t surface, int stockCursor) = 0; // a StockCursor as a number; -1 hides the pointer
     virtual void setCursor(uint64_t surface, const HostBuffer& picture, POINT hotSpot) = 0;
     // For menus: all clicks on the screen are reported to this program.

@@ -1,4 +1,6 @@
 // Sizes and times of the system.
+#include <algorithm>
+
 #include "platform/graphics/scale.h"
 #include "platform/windows/host.h"
 #include "platform/windows/window_tree.h"
@@ -47,5 +49,8 @@ int GetSystemMetrics(int metric) {
     }
 }
 
-UINT GetDoubleClickTime() { return 500; }
+UINT GetDoubleClickTime() {
+    constexpr int least = 500; // hosts answer with less if the desktop has no setting
+    return UINT(std::max(least, host().doubleClickTime()));
+}
 void MessageBeep() { host().beep(); }

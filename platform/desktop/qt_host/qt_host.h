@@ -42,6 +42,7 @@ public:
     POINT pointer() override;
     void setPointer(POINT screen) override;
     bool keyDown(int virtualKey) override;
+    int doubleClickTime() override { return QApplication::doubleClickInterval(); }
     void setCursor(uint64_t surface, int stockCursor) override;
     void setCursor(uint64_t surface, const HostBuffer& picture, POINT hotSpot) override;
     bool grab(uint64_t surface, bool on) override;
