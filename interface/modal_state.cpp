@@ -1,6 +1,7 @@
 #include "interface/modal_state.h"
 
 #include "interface/own_messages.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -40,13 +41,6 @@ ModalScope::~ModalScope() {
         --state->pendingFocus;
     else if (IsWindow(focus))
         SetFocus(focus);
-}
-
-bool IsUserElsewhere(HWND before, HWND owner) {
-    const HWND active = GetForegroundWindow(), home = GetTopLevel(owner);
-    for (HWND window = active; window; window = GetParent(window))
-        if (window == before || window == home) return false;
-    return active;
 }
 
 WorkScope::WorkScope(HWND owner)

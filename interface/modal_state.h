@@ -27,10 +27,6 @@ private:
     HWND counting; // its state counts this dialog. The owner itself may be destroyed before the scope ends.
 };
 
-// Returns whether the user has gone on in another window of this program: the active window is neither `before` nor the
-// owner's top-level window, nor a dialog of these. False while another program is in front.
-bool IsUserElsewhere(HWND before, HWND owner);
-
 // For long work, which leaves other windows usable. Doesn't take the focus from the one in which the user has gone on.
 class WorkScope : public ModalScope {
 public:

@@ -20,7 +20,7 @@ bool isOpen = false; // allows only one dialog at a time, since a card can be in
 
 void runImport(HWND owner, CAppContext& context, const std::string& source, const std::string& target, From from) {
     if (std::exchange(isOpen, true)) return;
-    const ModalScope modal(owner);
+    const WorkScope modal(owner);
     CDeviceImportDlg(owner, context, source, target, from).DoModal();
     isOpen = false;
 }

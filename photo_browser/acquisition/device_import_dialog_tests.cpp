@@ -6,6 +6,7 @@
 #include "browser_core/thumbnails/test_pictures.h"
 #include "browser_core/utilities.h"
 #include "imaging/metadata/exif_files.h"
+#include "photo_browser/acquisition/device_import.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
@@ -284,4 +285,35 @@ TEST_F(Import, CancellingDoesNotWaitForADiskThatIsSilent) {
         EXPECT_TRUE(IsWindowVisible(*dialog));
         EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG"));
     }
+}
+
+TEST_F(Import, LeavesTheKeysWhereTheUserHasGoneOn) {
+    if (!FindCard().empty()) GTEST_SKIP() << "it would import from the card in this computer";
+    static HWND editor;
+    static WNDPROC own;
+    const Ground other;
+    editor = other;
+    SettingsWriteString("History\\DiskDeviceSourceFolders", "0", card);
+    SetForegroundWindow(ground);
+    SetFocus(ground);
+    const std::function<void()> copy = [&] {
+        const HWND shown = GetModalDialog(), button = GetDlgItem(shown, CopyMarked);
+        if (!IsWindowEnabled(button)) return desktop.later(copy);
+        own = reinterpret_cast<WNDPROC>(GetWindowLong(shown, GWL_WNDPROC));
+        // The dialog is disabled just before the copying starts. Time that passes there counts as if the copying took
+        // it.
+        const WNDPROC slow = [](HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+            if (message == WM_ENABLE && !wParam) {
+                memoryHost().advance(600);
+                SetForegroundWindow(editor);
+            }
+            return CallWindowProc(own, window, message, wParam, lParam);
+        };
+        SetWindowLong(shown, GWL_WNDPROC, intptr_t(slow));
+        PostMessage(button, BM_CLICK);
+    };
+    desktop.later(copy);
+    ImportPictures(ground, context, home);
+    EXPECT_EQ(names(home).size(), 4U);
+    EXPECT_EQ(GetActiveWindow(), editor);
 }

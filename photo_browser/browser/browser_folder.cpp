@@ -6,7 +6,6 @@
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "browser_core/previews.h"
-#include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/browse_path.h"
@@ -17,6 +16,7 @@
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace {
 // Special scroll position of a folder that wasn't shown before: scrolls to the focused item.

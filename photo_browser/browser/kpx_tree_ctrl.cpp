@@ -3,7 +3,6 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_folders_ids.h"
 #include "browser_core/shell_commands.h"
-#include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/settings.h"
@@ -15,6 +14,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
+#include "platform/windows/dialogs/dialog.h"
 
 namespace ids = KPX5Res_ids;
 

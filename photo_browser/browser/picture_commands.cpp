@@ -91,7 +91,7 @@ void assignTexts(CBrowserWnd& browser) {
     const std::vector<std::string> files = TextPictures(browser, PicturesOf::Selection);
     if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
     TellLeftOut(browser, OtherThanTextPictures(browser)); // before the dialog, so that the user knows it when writing
-    const ModalScope modal(browser);
+    const WorkScope modal(browser);
     const std::string section = GetSettingsRootPath() + "\\Dialogs\\AssignText";
     KblImageAssignText(browser, pointersTo(files).data(), int(files.size()), GetApplicationState().keywords,
                        section.c_str());

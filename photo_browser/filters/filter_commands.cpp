@@ -73,7 +73,7 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
     bool isDone = false;
     {
-        const ModalScope modal(browser);
+        const WorkScope modal(browser);
         isDone = dialog.DoModal() == IDOK;
     }
     const std::vector<MovedFile>& moved = dialog.GetPolicies().moved;

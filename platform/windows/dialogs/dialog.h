@@ -51,6 +51,9 @@ bool EndDialog(HWND dialog, intptr_t result);
 // hidden, not destroyed. beforeKeys gets each message first and returns true if it has handled it.
 intptr_t RunModalDialog(HWND dialog, const std::function<bool(MSG&)>& beforeKeys = {});
 HWND GetModalDialog(); // the one whose loop runs, the innermost if there are several; null: none
+// Returns whether the user has gone on in another window of this program: the active window is neither `before` nor the
+// owner's top-level window, nor a dialog of these. False while another program is in front.
+bool IsUserElsewhere(HWND before, HWND owner);
 // For message loops with modeless dialogs: handles Tab, arrows, Enter, Escape and access keys. True: the message was
 // handled.
 bool IsDialogMessage(HWND dialog, MSG& message);

@@ -12,6 +12,13 @@ static thread_local HWND modalDialog = nullptr;
 
 HWND GetModalDialog() { return modalDialog; }
 
+bool IsUserElsewhere(HWND before, HWND owner) {
+    const HWND active = GetForegroundWindow(), home = GetTopLevel(owner);
+    for (HWND window = active; window; window = GetParent(window))
+        if (window == before || window == home) return false;
+    return active;
+}
+
 intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys) {
     auto* dialog = controlAs<Dialog>(window);
     if (!dialog) return -1;
@@ -37,6 +44,9 @@ intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys
     const HWND below = std::exchange(modalDialog, window);
     bool finished = loop.run();
     modalDialog = below;
+    // While the dialog worked, the user may have gone on in another window, which keeps the keys. If the dialog was
+    // destroyed, that window may have become active without him.
+    const bool leavesKeys = IsWindow(window) && IsUserElsewhere(window, owner);
 
     // The owner is enabled before the dialog is hidden. Otherwise another program would come to the front.
     if (ownerWasEnabled) EnableWindow(owner, true);
@@ -48,6 +58,7 @@ intptr_t RunModalDialog(HWND window, const std::function<bool(MSG&)>& beforeKeys
         dialog->ended = false;
         ShowWindow(window, SW_HIDE);
     }
+    if (leavesKeys) return result;
     if (owner) SetActiveWindow(owner);
     if (IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
     return result;

@@ -348,6 +348,30 @@ TEST_F(Dialogs, BlockedWindowsShowMessagesOverTheirDialog) {
     EXPECT_EQ(blocked, 2);
 }
 
+TEST_F(Dialogs, LeaveTheKeysWhereTheUserHasGoneOn) {
+    const HWND other = CreateWindowEx(0, "NoticeLog", "", WS_VISIBLE, 600, 0, 400, 300, nullptr, 0, nullptr);
+    const struct {
+        const char* name;
+        std::function<void()> end;
+        HWND keys;
+    } cases[] = {
+        {"ended while the user is elsewhere",
+         [&] {
+             SetForegroundWindow(other);
+             EndDialog(open, 5);
+         },
+         other},
+        {"destroyed, which activates any window", [] { DestroyWindow(open); }, log.window},
+    };
+    for (const auto& [name, end, keys] : cases) {
+        SetForegroundWindow(log.window);
+        desktop.later(end);
+        run();
+        EXPECT_EQ(GetActiveWindow(), keys) << name;
+    }
+    DestroyWindow(other);
+}
+
 // The caller of TrackPopupMenu() continues only after the last dialog, so its window is disabled during each of them.
 TEST_F(Dialogs, CloseTheMenuOfAnotherWindow) {
     const HWND other = CreateWindowEx(0, "NoticeLog", "", WS_VISIBLE, 600, 0, 400, 300, nullptr, 0, nullptr);
