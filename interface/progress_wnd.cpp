@@ -4,6 +4,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
 #include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/host.h"
 #include "platform/windows/modal_loop.h"
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
@@ -42,6 +43,7 @@ CProgressWnd::CProgressWnd(const Looks& looks)
     : looks(looks) {}
 
 CProgressWnd::~CProgressWnd() {
+    if (*this) AskWhoIsInFront(); // if it is another program, the owner stays behind it
     release(disabledOwner);
     DestroyWindow(*this);
 }
@@ -64,17 +66,19 @@ bool CProgressWnd::Create(HWND owner, const std::string& caption, int steps) {
     SIZE size = inPixels(windowUnits);
     size.cy += px(captionHeight);
     const RECT place = placeOver(owner, size);
+    const bool isInFront = AskWhoIsInFront();
     if (!CWnd::Create({.hwndParent = owner,
                        .x = int(place.left),
                        .y = int(place.top),
                        .cx = int(place.width()),
                        .cy = int(place.height()),
-                       .style = WS_POPUP | WS_VISIBLE | WS_CAPTION,
+                       .style = WS_POPUP | WS_CAPTION,
                        .lpszName = caption,
                        .lpszClass = looks.windowClass})) {
         modal.reset();
         return false;
     }
+    ShowWindow(*this, isInFront ? SW_SHOW : SW_SHOWNOACTIVATE);
     bar.SetRange(0, steps);
     if (steps == 0) ShowWindow(bar, SW_HIDE);
     const HWND top = owner ? GetTopLevel(owner) : nullptr;

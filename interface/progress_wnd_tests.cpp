@@ -72,6 +72,23 @@ TEST_F(Progress, ItsOwnerIsInFrontAfterwardsUnlessTheUserHasGoneOnElsewhere) {
     }
 }
 
+TEST_F(Progress, AnotherProgramKeepsTheKeys) {
+    for (const bool isLate : {false, true}) {
+        SetForegroundWindow(ground);
+        memoryHost().pump();
+        {
+            CProgressWnd each{{"TestProgress", cancelId, barId, "Cancel"}};
+            if (!isLate) memoryHost().activateOtherUnnoticed();
+            ASSERT_TRUE(each.Create(ground, "Convert", 3));
+            EXPECT_TRUE(each.Continue());
+            EXPECT_TRUE(IsWindowVisible(each));
+            EXPECT_EQ(memoryHost().isOtherInFront(), !isLate);
+            if (isLate) memoryHost().activateOtherUnnoticed();
+        }
+        EXPECT_TRUE(memoryHost().isOtherInFront());
+    }
+}
+
 TEST_F(Progress, TheButtonHoldsItsText) {
     CProgressWnd wide{{"TestProgress", cancelId, barId, "Stop here and keep what has been converted"}};
     ASSERT_TRUE(wide.Create(ground, "Convert", 3));

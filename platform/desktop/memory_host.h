@@ -44,6 +44,7 @@ public:
     unsigned drop(HWND window, POINT point, std::shared_ptr<HostData> data, unsigned allowed = DropCopy);
     void close(HWND window);               // as if the window manager's close button was clicked
     void activateOther(bool other = true); // brings another program to the front, or removes it
+    void activateOtherUnnoticed();         // the same in the moment before the desktop reports it
 
     // Queues a step. Steps run one by one, whenever the program waits and has nothing else to do. So they can control
     // dialogs, menus and drags that are open at that time.
@@ -102,6 +103,7 @@ public:
     void setIcon(uint64_t surface, const HostBuffer& icon) override;
     void setShape(uint64_t surface, std::span<const RECT> shape) override;
     void raise(uint64_t surface, bool activate) override;
+    bool isOtherInFront() override { return otherInFront; }
     void lower(uint64_t surface) override;
     void present(uint64_t surface, std::span<const RECT> dirty) override;
     bool startMove(uint64_t) override { return false; }
@@ -144,6 +146,7 @@ private:
     std::map<uint64_t, Surface> surfaces;
     std::vector<uint64_t> order;
     uint64_t active = 0, lastActive = 0, pressedOn = 0;
+    bool otherInFront = false;
     POINT pointerPlace{640, 400};
     unsigned buttons = 0;
     std::map<int, bool> keys;

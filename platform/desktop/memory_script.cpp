@@ -232,3 +232,8 @@ void MemoryHost::activateOther(bool other) {
         activate(lastActive);
     settle();
 }
+
+void MemoryHost::activateOtherUnnoticed() {
+    lastActive = std::exchange(active, 0);
+    otherInFront = true;
+}

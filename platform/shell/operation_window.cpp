@@ -15,6 +15,7 @@
 #include "platform/shell/size_text.h"
 #include "platform/windows/controls/progress_bar.h"
 #include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/host.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/modal_loop.h"
 #include "platform/windows/resources.h"
@@ -120,11 +121,11 @@ FileOperationResult OperationWindow::run() {
     });
     waitForEnd(worker);
 
+    const bool isElsewhere = isOtherWindow(AskWhoIsInFront());
     if (isOwnerDisabled) EnableWindow(owner, true);
-    const bool wasShown = IsWindow(dialog) && IsWindowVisible(dialog);
     if (IsWindow(dialog)) DestroyWindow(dialog);
-    // After long work, the user may have gone on in another window.
-    if (!wasShown && IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
+    // While another program is in front, SetFocus() brings no window forward.
+    if (!isElsewhere && IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
     if (!(flags & FOF_NOERRORUI)) tellWhatIsLeft(result.failures);
     return result;
 }
@@ -219,8 +220,11 @@ void OperationWindow::showProgress() {
     SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETPOS, WPARAM(part * barSteps));
     if (IsWindowVisible(dialog) || isAsking) return; // otherwise the window would cover the question
     SetTimer(dialog, 1, refreshPause);
-    ShowWindow(dialog, SW_SHOW);
+    const HWND inFront = AskWhoIsInFront();
+    ShowWindow(dialog, !inFront || isOtherWindow(inFront) ? SW_SHOWNOACTIVATE : SW_SHOW);
 }
+
+bool OperationWindow::isOtherWindow(HWND inFront) const { return inFront && inFront != dialog && inFront != owner; }
 
 HWND OperationWindow::questionOwner() const { return IsWindow(dialog) && IsWindowVisible(dialog) ? dialog : owner; }
 

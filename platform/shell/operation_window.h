@@ -20,6 +20,7 @@ private:
     void ask(MessageQueue& main, const std::function<void()>& question);
     void waitForEnd(Thread& worker);
     void showProgress();
+    bool isOtherWindow(HWND inFront) const; // one of this program in which the user has gone on
     HWND questionOwner() const;
     CollisionAnswer askCollision(const std::string& source, const std::string& target) const;
     Failure tellFailure(const Error& error);

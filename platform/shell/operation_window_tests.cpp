@@ -9,6 +9,7 @@
 
 #include "Platform_shell_ids.h"
 #include "platform/base/test_root.h"
+#include "platform/base/thread.h"
 #include "platform/shell/file_operation.h"
 #include "platform/shell/test_files.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -58,6 +59,21 @@ protected:
             return true;
         });
         return texts;
+    }
+
+    HWND progressWindow() const {
+        for (const uint64_t surface : desktop.pile())
+            if (const HWND window = windowOfSurface(surface); GetWindowText(window) == "Copying") return window;
+        return nullptr;
+    }
+
+    // Enough files that the steps come before the end of the work, also on a busy machine.
+    void fillCard() {
+        constexpr int folders = 10, files = 300;
+        for (int i = 0; i < files; ++i)
+            write("card/1/" + std::to_string(i) + ".jpg", "picture");
+        for (int i = 2; i <= folders; ++i)
+            std::filesystem::copy(at("card/1"), at("card/" + std::to_string(i)));
     }
 
     MemoryHost& desktop = memoryHost();
@@ -286,11 +302,9 @@ TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {
         desktop.later([&, question] {
             auto pile = desktop.pile();
             auto place = [&](HWND window) { return std::ranges::find(pile, surfaceOf(window)); };
-            auto progress = std::ranges::find_if(
-                pile, [](uint64_t surface) { return GetWindowText(windowOfSurface(surface)) == "Copying"; });
-            ASSERT_NE(progress, pile.end());
-            HWND window = windowOfSurface(*progress);
-            EXPECT_TRUE(!IsWindowVisible(window) || progress < place(question));
+            HWND window = progressWindow();
+            ASSERT_TRUE(window);
+            EXPECT_TRUE(!IsWindowVisible(window) || place(window) < place(question));
             EXPECT_EQ(GetDlgItemText(window, Platform_ids::ProgressText), "Copying item 2 of 3");
             SendMessage(window, WM_COMMAND, IDCANCEL, 0);
             SendMessage(question, WM_COMMAND, WPARAM(Platform_ids::CollisionSkip), 0);
@@ -304,11 +318,7 @@ TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {
 
 // Keys that were meant for the pictures arrive while the window is still hidden, or has just appeared.
 TEST_F(FileQuestions, OnlyWhoMeansTheButtonStopsLongWork) {
-    constexpr int folders = 10, files = 300; // enough that the keys arrive before the end, also on a busy machine
-    for (int i = 0; i < files; ++i)
-        write("card/1/" + std::to_string(i) + ".jpg", "picture");
-    for (int i = 2; i <= folders; ++i)
-        std::filesystem::copy(at("card/1"), at("card/" + std::to_string(i)));
+    fillCard();
     const struct {
         const char* name;
         std::vector<int> keys;
@@ -332,4 +342,39 @@ TEST_F(FileQuestions, OnlyWhoMeansTheButtonStopsLongWork) {
         EXPECT_FALSE(desktop.stepsLeft()) << name;
         EXPECT_EQ(call.fAnyOperationsAborted, isStopped) << name;
     }
+}
+
+TEST_F(FileQuestions, TheKeysStayWhereTheUserHasGoneOn) {
+    fillCard();
+    write("a.jpg", "picture");
+    const TestWindow other{"other", {0, 0, 300, 200}};
+    const struct {
+        const char* name;
+        std::function<void()> goOn;
+        std::function<bool()> isThere;
+    } places[] = {
+        {"another program", [&] { desktop.activateOtherUnnoticed(); }, [&] { return desktop.isOtherInFront(); }},
+        {"another window", [&] { SetForegroundWindow(other); }, [&] { return GetForegroundWindow() == other; }},
+    };
+    for (const auto& [name, goOn, isThere] : places)
+        for (const bool isLong : {false, true}) {
+            SetForegroundWindow(owner);
+            const std::string folder = at(name + std::string(isLong ? ", long" : ""));
+            ASSERT_TRUE(createFolder(folder));
+            SHFILEOPSTRUCT call{owner, FO_COPY, {at(isLong ? "card" : "a.jpg")}, {folder}};
+            desktop.later([&] {
+                goOn();
+                while (!isLong && !fileExists(folder + "/a.jpg"))
+                    Sleep(1);
+                if (isLong) desktop.pass(600);
+            });
+            if (isLong)
+                desktop.later([&] {
+                    EXPECT_TRUE(IsWindowVisible(progressWindow())) << folder;
+                    EXPECT_TRUE(isThere()) << folder << ": the window has just appeared";
+                });
+            EXPECT_EQ(SHFileOperation(&call), 0);
+            EXPECT_FALSE(desktop.stepsLeft());
+            EXPECT_TRUE(isThere()) << folder;
+        }
 }

@@ -190,6 +190,10 @@ HWND SetActiveWindow(HWND window) {
 }
 bool SetForegroundWindow(HWND window) { return Focus::instance().bringToFront(window); }
 HWND GetForegroundWindow() { return Focus::instance().inFront() ? GetActiveWindow() : nullptr; }
+HWND AskWhoIsInFront() {
+    if (hasHost() && host().isOtherInFront()) Focus::instance().hostActivated(GetActiveWindow(), false);
+    return GetForegroundWindow();
+}
 HWND SetCapture(HWND window) { return Focus::instance().capture(window); }
 bool ReleaseCapture() {
     Focus::instance().capture(nullptr);

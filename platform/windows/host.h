@@ -117,6 +117,8 @@ public:
     virtual void raise(uint64_t surface, bool activate) = 0;
     // Also if the user's last click was in another program, where desktops may refuse what raise() asks for.
     virtual void takeFront(uint64_t) {}
+    // Whether another program is in front now. HostClient::activated() may be called only a moment later.
+    virtual bool isOtherInFront() = 0;
     virtual void lower(uint64_t surface) = 0;
     virtual void present(uint64_t surface, std::span<const RECT> dirty) = 0;
     virtual bool startMove(uint64_t surface) = 0; // false: the window layer moves the window itself
@@ -166,6 +168,10 @@ void useHost(std::unique_ptr<Host> host);
 Host& host();
 bool hasHost(); // false: no window was created yet, so the program may not need a desktop
 HostClient& hostClient();
+
+// GetForegroundWindow() as it is now: the desktop reports only after a moment that another program has come to the
+// front.
+HWND AskWhoIsInFront();
 
 // The number of a surface is the handle of its top-level window.
 uint64_t surfaceOf(HWND window);

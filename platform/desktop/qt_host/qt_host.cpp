@@ -134,6 +134,8 @@ void QtHost::takeFront(uint64_t surface) {
     if (Surface* window = find(surface)) x11::takeFront(*window);
 }
 
+bool QtHost::isOtherInFront() { return x11::isOtherInFront(); }
+
 void QtHost::lower(uint64_t surface) {
     if (Surface* window = find(surface)) window->lower();
 }

@@ -32,6 +32,7 @@ public:
     void setShape(uint64_t surface, std::span<const RECT> shape) override;
     void raise(uint64_t surface, bool activate) override;
     void takeFront(uint64_t surface) override;
+    bool isOtherInFront() override;
     void lower(uint64_t surface) override;
     void present(uint64_t surface, std::span<const RECT> dirty) override;
     bool startMove(uint64_t surface) override;

@@ -31,6 +31,13 @@ uint16_t masterPointer(xcb_connection_t* display) {
     return 0;
 }
 
+xcb_window_t windowNamedBy(xcb_atom_t property, xcb_window_t window, xcb_connection_t* display) {
+    auto cookie = xcb_get_property(display, false, window, property, XCB_ATOM_WINDOW, 0, 1);
+    Owned<xcb_get_property_reply_t> reply(xcb_get_property_reply(display, cookie, nullptr));
+    if (!reply || xcb_get_property_value_length(reply.get()) < 4) return XCB_WINDOW_NONE;
+    return *static_cast<xcb_window_t*>(xcb_get_property_value(reply.get()));
+}
+
 void askManager(QWindow& window, const char* request, std::array<uint32_t, 3> data) {
     auto* display = connection();
     if (!display) return;
@@ -95,12 +102,7 @@ bool hasWindowManager() {
     if (!display) return false;
     xcb_atom_t check = atom("_NET_SUPPORTING_WM_CHECK");
     if (check == XCB_ATOM_NONE) return false;
-    auto ask = [&](xcb_window_t window) -> xcb_window_t {
-        auto cookie = xcb_get_property(display, false, window, check, XCB_ATOM_WINDOW, 0, 1);
-        Owned<xcb_get_property_reply_t> reply(xcb_get_property_reply(display, cookie, nullptr));
-        if (!reply || xcb_get_property_value_length(reply.get()) < 4) return XCB_WINDOW_NONE;
-        return *static_cast<xcb_window_t*>(xcb_get_property_value(reply.get()));
-    };
+    const auto ask = [&](xcb_window_t window) { return windowNamedBy(check, window, display); };
     // If the window manager has crashed, the property of the root window still exists, but the window that it names
     // doesn't.
     xcb_window_t manager = ask(screen(display)->root);
@@ -120,6 +122,15 @@ void endMove(QWindow& window) {
 void takeFront(QWindow& window) {
     constexpr uint32_t fromTaskbar = 2;
     askManager(window, "_NET_ACTIVE_WINDOW", {fromTaskbar, XCB_CURRENT_TIME});
+}
+
+bool isOtherInFront() {
+    auto* display = connection();
+    if (!display) return false;
+    const xcb_window_t active = windowNamedBy(atom("_NET_ACTIVE_WINDOW"), screen(display)->root, display);
+    // Compares the connection's part of the number, since the window may be one of ours that was closed a moment ago.
+    const xcb_setup_t* own = xcb_get_setup(display);
+    return active != XCB_WINDOW_NONE && (active & ~own->resource_id_mask) != own->resource_id_base;
 }
 
 void demandNoAttention(QWindow& window) {

@@ -27,6 +27,7 @@ bool hasWindowManager();
 void minimize(QWindow& window);          // Qt would end the maximized state for a moment
 void endMove(QWindow& window);           // ends a move or resize that the window manager has taken over
 void takeFront(QWindow& window);         // asks as taskbars do, which desktops always grant
+bool isOtherInFront();                   // whether the active window is one of another program
 void demandNoAttention(QWindow& window); // ends what desktops show for windows that appear without the keys
 bool keyIsDown(int keyCode);
 int keyCodeOf(uint32_t keySymbol);                    // for the current keyboard; 0 if no key produces the symbol
