@@ -142,8 +142,16 @@ bool CProgressWnd::Continue() {
 
 void CProgressWnd::WaitFor(const std::function<bool()>& done) {
     ModalLoop loop;
-    loop.done = done;
+    loop.done = [&] {
+        MSG waiting;
+        hasEarlierInput = hasEarlierInput && PeekMessage(&waiting, nullptr, 0, 0, PM_NOREMOVE);
+        return done();
+    };
     loop.idleSender = *this;
-    loop.translate = [this](MSG& message) { return *this && IsDialogMessage(*this, message); };
+    loop.translate = [this](MSG& message) {
+        const bool isEscape = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
+        if (hasEarlierInput && isEscape && message.hwnd == *this) return true; // not meant for this window
+        return *this && IsDialogMessage(*this, message);
+    };
     if (!loop.run()) Cancel(); // the program is quitting
 }

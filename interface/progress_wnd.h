@@ -53,4 +53,5 @@ private:
     std::unique_ptr<WorkScope> modal;
     HWND disabledOwner = nullptr;
     bool isCancelled = false;
+    bool hasEarlierInput = true; // there may be keys that were pressed before the window appeared
 };

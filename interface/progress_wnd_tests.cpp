@@ -48,6 +48,15 @@ TEST_F(Progress, RunsUntilSomebodyCancels) {
     EXPECT_EQ(quit.wParam, 3u);
 }
 
+TEST_F(Progress, AnEscapeFromBeforeItAppearedDoesntStopIt) {
+    const auto pressEscape = [&] { hostClient().key(surfaceOf(ground), {.virtualKey = VK_ESCAPE, .down = true}); };
+    pressEscape();
+    ASSERT_TRUE(window.Create(ground, "Convert", 3));
+    EXPECT_TRUE(window.Continue());
+    pressEscape();
+    EXPECT_FALSE(window.Continue());
+}
+
 TEST_F(Progress, NothingElseStartsMeanwhile) {
     ASSERT_TRUE(window.Create(ground, "Convert", 100000));
     EXPECT_FALSE(IsWindowEnabled(ground));

@@ -133,7 +133,8 @@ FileOperationResult OperationWindow::run() {
 void OperationWindow::waitForEnd(Thread& worker) {
     ModalLoop loop;
     loop.done = [this] { return hasEnded; };
-    loop.translate = [this](MSG& message) { return IsWindow(dialog) && IsDialogMessage(dialog, message); };
+    // An Escape that comes before the window is visible isn't meant for it.
+    loop.translate = [this](MSG& message) { return IsWindowVisible(dialog) && IsDialogMessage(dialog, message); };
     loop.idleTarget = owner;
     loop.idleReason = MSGF_DIALOGBOX;
     loop.idleSender = dialog;

@@ -324,7 +324,7 @@ TEST_F(FileQuestions, OnlyWhoMeansTheButtonStopsLongWork) {
         std::vector<int> keys;
         bool isShown, isStopped;
     } cases[] = {
-        {"at once", {VK_RETURN, VK_SPACE}, false, false},
+        {"at once", {VK_RETURN, VK_SPACE, VK_ESCAPE}, false, false},
         {"later", {VK_RETURN, VK_SPACE}, true, false},
         {"Escape", {VK_ESCAPE}, true, true},
         {"the button", {VK_TAB, VK_SPACE}, true, true},
