@@ -94,7 +94,13 @@ Surface::Surface(HostClient& client, Keyboard& keyboard, uint64_t number, const 
 void Surface::appear(bool activate) {
     setProperty("_q_showWithoutActivating", !activate || options.noActivate);
     isToBeRaised = !activate && !options.noActivate;
+    // Plasma and Xfce would raise the owner, too, above the window in which the user has gone on. So they learn who it
+    // is only when this window is on the screen.
+    QWindow* const owner = transientParent();
+    if (isToBeRaised) setTransientParent(nullptr);
     setVisible(true);
+    setTransientParent(owner);
+    isOwnerBehind = isToBeRaised && owner;
     setGround(true); // showing may have created a new native window
     x11::flush();
     prepareStore(); // done while the window manager is working
@@ -240,6 +246,7 @@ bool Surface::event(QEvent* event) {
         if (!isExposed()) return true;
         if (std::exchange(isToBeRaised, false)) {
             raise();
+            if (transientParent()) x11::setOwner(*this, *transientParent());
             x11::demandNoAttention(*this);
         }
         reportExposed(exposedRegion(*static_cast<QExposeEvent*>(event)));
@@ -266,6 +273,7 @@ bool Surface::event(QEvent* event) {
     case QEvent::FocusAboutToChange: finishText(); return true;
     case QEvent::FocusIn:
         reportChanges();
+        if (std::exchange(isOwnerBehind, false) && transientParent()) transientParent()->raise();
         if (!std::exchange(focusOnLoan, false)) client.activated(number, true);
         return true;
     case QEvent::FocusOut:

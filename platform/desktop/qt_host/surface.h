@@ -57,6 +57,9 @@ private:
     // GNOME and Plasma put a window that is shown without the keys below the active one. It can be raised only when it
     // is on the screen.
     bool isToBeRaised = false;
+    // The window was shown without the keys, and the owner may lie behind another program. Xfce leaves it there when
+    // this window is clicked, but later gives the keys to that program.
+    bool isOwnerBehind = false;
     bool inManagersHands = false; // since the last press, the window manager has been moving or resizing the window
     bool focusOnLoan = false;
     int wheelRest = 0; // the sum of wheel steps smaller than a notch

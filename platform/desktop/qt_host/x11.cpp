@@ -138,6 +138,14 @@ void demandNoAttention(QWindow& window) {
     askManager(window, "_NET_WM_STATE", {remove, atom("_NET_WM_STATE_DEMANDS_ATTENTION")});
 }
 
+void setOwner(QWindow& window, QWindow& owner) {
+    auto* display = connection();
+    if (!display) return;
+    const auto number = xcb_window_t(owner.winId());
+    xcb_change_property(display, XCB_PROP_MODE_REPLACE, xcb_window_t(window.winId()), XCB_ATOM_WM_TRANSIENT_FOR,
+                        XCB_ATOM_WINDOW, 32, 1, &number);
+}
+
 uint32_t windowOfPress(const void* event) {
     const auto& press = *static_cast<const xcb_input_button_press_event_t*>(event);
     const bool isPress = (press.response_type & 0x7F) == XCB_GE_GENERIC && press.event_type == XCB_INPUT_BUTTON_PRESS;

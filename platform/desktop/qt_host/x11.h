@@ -24,11 +24,12 @@ void removeBackground(QWindow& window); // such areas then keep the pixels that 
 // Whether the window has really captured the pointer: Qt doesn't report if another program has it.
 bool holdsPointer(QWindow& window);
 bool hasWindowManager();
-void minimize(QWindow& window);          // Qt would end the maximized state for a moment
-void endMove(QWindow& window);           // ends a move or resize that the window manager has taken over
-void takeFront(QWindow& window);         // asks as taskbars do, which desktops always grant
-bool isOtherInFront();                   // whether the active window is one of another program
-void demandNoAttention(QWindow& window); // ends what desktops show for windows that appear without the keys
+void minimize(QWindow& window);                 // Qt would end the maximized state for a moment
+void endMove(QWindow& window);                  // ends a move or resize that the window manager has taken over
+void takeFront(QWindow& window);                // asks as taskbars do, which desktops always grant
+bool isOtherInFront();                          // whether the active window is one of another program
+void demandNoAttention(QWindow& window);        // ends what desktops show for windows that appear without the keys
+void setOwner(QWindow& window, QWindow& owner); // for a window on the screen; Qt names the owner only when showing it
 bool keyIsDown(int keyCode);
 int keyCodeOf(uint32_t keySymbol);                    // for the current keyboard; 0 if no key produces the symbol
 std::vector<uint8_t> screenPixels(const RECT& place); // 32 bits, top row first; black outside of the screen
