@@ -68,10 +68,7 @@ void CCropPage::OnValueChanged(int control) {
     const SIZE before{values[CutWidth], values[CutHeight]};
     TakeValues();
     // Before the proportions are applied, since ticking "Keep proportions" alone chooses no size.
-    const bool isOther = SIZE{values[CutWidth], values[CutHeight]} != before;
-    isSizeChosen |= isOther;
-    // Leaving a field calls this function, too: its rounded number mustn't change the other one.
-    if (!isOther && control != KeepAspect) return Refresh();
+    isSizeChosen |= SIZE{values[CutWidth], values[CutHeight]} != before;
     const double ratio = double(whole.cx) / whole.cy;
     if (values[KeepAspect] && control == CutHeight)
         ShowNumber(CutWidth, std::max(1, roundHalfAway(values[CutHeight] * ratio)));

@@ -181,28 +181,12 @@ bool CFilterDlg::OnInitDialog() {
     return false;
 }
 
-// Text that is typed on a button or a picture of the strip is meant for a field. A blank presses the button.
-bool CFilterDlg::typeIntoField(const MSG& message) const {
-    if (message.message != WM_CHAR || message.wParam <= ' ' ||
-        SendMessage(message.hwnd, WM_GETDLGCODE) & DLGC_WANTCHARS)
-        return false;
-    const int control = GetDlgCtrlID(message.hwnd);
-    const HWND field = control == FitByHeight   ? GetDlgItem(*page, FitHeight)
-                       : control == OtherFolder ? GetDlgItem(*page, TargetFolder)
-                                                : typingField(*page);
-    if (!IsWindowEnabled(field)) return false;
-    if (GetFocus() == message.hwnd) focusControl(field); // some keys write two characters
-    SendMessage(GetFocus(), WM_CHAR, message.wParam, message.lParam);
-    return true;
-}
-
 // Ctrl+Tab and the like switch between the steps wherever the focus is, as in property sheets. The second press of a
 // double click isn't meant for the next picture, which nobody has seen yet.
 bool CFilterDlg::PreTranslateMessage(MSG& message) {
     if (message.message == WM_LBUTTONDBLCLK &&
         (message.hwnd == GetDlgItem(*this, ApplyFilter) || message.hwnd == GetDlgItem(*this, ApplyToAll)))
         return true;
-    if (typeIntoField(message)) return true;
     auto* conversion = dynamic_cast<CConversionPage*>(page.get());
     return (conversion && conversion->TurnPages(message)) || CDialog::PreTranslateMessage(message);
 }
@@ -310,5 +294,6 @@ void CFilterDlg::showFile(const std::string& path) {
     readFile(path);
     updateTitle(path);
     refresh(false);
-    if (IsChild(*page, GetFocus())) focusControl(typingField(*page)); // the text for this picture replaces the last one
+    const HWND focus = GetFocus();
+    if (IsChild(*page, focus)) focusControl(focus); // what is typed for this picture replaces what was typed before
 }

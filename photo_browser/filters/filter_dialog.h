@@ -44,7 +44,6 @@ private:
     void OnApplyToAll();
     void OnFileChosen(WPARAM wParam, LPARAM item);
 
-    bool typeIntoField(const MSG& message) const;
     int abovePage() const;
     void placeParts();
     void restoreSize();

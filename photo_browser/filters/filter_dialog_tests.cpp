@@ -19,13 +19,18 @@ struct FilterDialog : FilterDialogTest {
     int run(std::deque<DialogStep> script) { return FilterDialogTest::run(SepiaPage, std::move(script)); }
 };
 
-// The box stands in the page, not in the dialog itself.
-const DialogStep leavesOutData = [] {
-    HWND box = nullptr;
+// The control of the page, which is a child of the dialog.
+HWND onPage(int control) {
+    HWND found = nullptr;
     EnumChildWindows(GetActiveWindow(), [&](HWND child) {
-        if (GetDlgCtrlID(child) == LeaveOutData) box = child;
-        return !box;
+        if (GetDlgCtrlID(child) == control) found = child;
+        return !found;
     });
+    return found;
+}
+
+const DialogStep leavesOutData = [] {
+    const HWND box = onPage(LeaveOutData);
     if (box) memoryHost().click(box, {8, 8});
     return box != nullptr;
 };
@@ -127,11 +132,9 @@ TEST_F(FilterDialog, EachPictureGetsTheNameTypedForIt) {
     const auto goesToButton = does([] { SetFocus(GetDlgItem(GetActiveWindow(), ApplyFilter)); });
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "PPRename", 1);
-    const std::string own = "Bus stop.png\nLake.png\nRose.png\n";
     const std::pair<std::deque<DialogStep>, std::string> cases[] = {
         {{types("Lake {C}"), goesToButton, types("   ")}, "Lake 1.png\nLake 2.png\nLake 3.png\n"},
-        {{types("Rose\nBus stop\nLake\n")}, own},
-        {{types("Rose"), clicks(ApplyFilter), types("Bus stop\nLake\n")}, own}};
+        {{types("Rose\nBus stop\nLake\n")}, "Bus stop.png\nLake.png\nRose.png\n"}};
     for (const auto& [steps, names] : cases) {
         files.clear();
         for (const char* name : {"a.png", "b.png", "c.png"})
@@ -143,22 +146,22 @@ TEST_F(FilterDialog, EachPictureGetsTheNameTypedForIt) {
     SettingsDeleteKeyTree(rename);
 }
 
-TEST_F(FilterDialog, EachPictureGetsTheSizeTypedForIt) {
-    const auto typesSizes = does([] {
-        for (const auto& [width, height] : {std::pair{"50", "20\n"}, {"40", "9\n"}}) {
-            memoryHost().type(width);
-            memoryHost().press(VK_TAB);
-            memoryHost().type(height);
-        }
-    });
-    for (const auto& [page, sizes] : {std::pair{CropPage, "50x20 40x9 "}, {SizePage, "30x20 14x9 "}}) {
+TEST_F(FilterDialog, OneValueCanBeTypedForEachPicture) {
+    const std::tuple<int, int, std::string> cases[] = {{CropPage, CutHeight, "60x10 60x20 60x30 "},
+                                                       {BorderPage, InnerLeft, "80x60 100x80 120x100 "}};
+    for (const auto& [page, control, sizes] : cases) {
         files.clear();
-        add("a.png");
-        add("b.png");
-        EXPECT_EQ(FilterDialogTest::run(page, {typesSizes}), IDOK);
-        EXPECT_EQ(outputOf("identify -format '%wx%h ' " + files[0] + " " + files[1]), sizes);
+        for (const char* name : {"a.png", "b.png", "c.png"})
+            add(name);
+        const auto typesThere = does([&] {
+            SetFocus(onPage(control));
+            SendMessage(GetFocus(), EM_SETSEL, 0, -1);
+            memoryHost().type("10\n20\n30\n");
+        });
+        EXPECT_EQ(FilterDialogTest::run(page, {typesThere}), IDOK);
+        EXPECT_EQ(outputOf("identify -format '%wx%h ' " + folder.path + "/*.png"), sizes);
     }
-    SettingsDeleteKeyTree("Dialogs\\Convert\\Size");
+    SettingsDeleteKeyTree("Dialogs\\Convert");
 }
 
 TEST_F(FilterDialog, ADoubleClickChangesOnlyThePictureThatWasSeen) {

@@ -97,10 +97,6 @@ TEST_F(CropPageWithPreview, KeepsTheProportionsOfThePicture) {
     EXPECT_EQ(GetDlgItemText(*page, CutHeight), "150");
     SetDlgItemText(*page, CutHeight, "30");
     EXPECT_EQ(GetDlgItemText(*page, CutWidth), "40");
-    SetDlgItemText(*page, CutWidth, "10"); // the height is rounded up
-    for (const int field : {CutHeight, CutWidth})
-        SetFocus(GetDlgItem(*page, field));
-    EXPECT_EQ(GetDlgItemText(*page, CutWidth), "10") << "the height was only left";
 
     preview.SetImage(picture(1090, 1000).release());
     page->ResetDefaults();
