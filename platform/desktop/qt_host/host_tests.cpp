@@ -207,7 +207,7 @@ struct Client : HostClient {
         log.push_back((event.down ? "down " : "up ") + std::to_string(event.virtualKey) +
                       (event.shift ? " shift" : "") + (event.control ? " control" : "") + (event.alt ? " alt" : "") +
                       (event.extended ? " extended" : "") + (event.repeat ? " repeat" : "") +
-                      (event.text.empty() || event.text[0] < ' ' ? "" : " '" + event.text + "'"));
+                      (event.text.empty() || (event.text[0] && event.text[0] < ' ') ? "" : " '" + event.text + "'"));
     }
     void inputText(uint64_t, const std::string& text) override { log.push_back("text " + text); }
     void composing(const std::string& text) override { log.push_back("composing " + text); }
@@ -370,9 +370,10 @@ TEST_F(HostTest, tellsPointerAndKeys) {
                             "down 70 alt 'f'", "up 18 alt", "up 70 alt"));
 
     client.log.clear();
-    hands("key ctrl+minus ctrl+9");
+    hands("key ctrl+minus ctrl+9 ctrl+space");
     EXPECT_THAT(client.log, ElementsAre("down 17 control", "down 189 control", "up 17 control", "up 189 control",
-                                        "down 17 control", "down 57 control", "up 17 control", "up 57 control"));
+                                        "down 17 control", "down 57 control", "up 17 control", "up 57 control",
+                                        "down 17 control", "down 32 control", "up 17 control", "up 32 control"));
 
     client.log.clear();
     hands("key dead_acute e");

@@ -151,9 +151,10 @@ std::optional<HostKey> Keyboard::press(const QKeyEvent& event, bool isRepeat) {
     key.shift = event.modifiers().testFlag(Qt::ShiftModifier) || key.virtualKey == VK_SHIFT;
     key.control = event.modifiers().testFlag(Qt::ControlModifier) || key.virtualKey == VK_CONTROL;
     key.alt = event.modifiers().testFlag(Qt::AltModifier) || key.virtualKey == VK_MENU;
-    if (key.virtualKey != VK_DELETE) key.text = event.text().toStdString();
-    // Qt also provides texts for some shortcuts, which a field would insert: Ctrl+Minus must not type a minus.
-    if (key.control && !key.alt && key.text >= " ") key.text.clear();
+    // Qt also provides texts for shortcuts. A field would insert some of them: Ctrl+Minus must not type a minus. With
+    // others the window layer couldn't add the right one: Ctrl+Space would be a zero, which marks nothing.
+    const bool isShortcut = key.control && !key.alt;
+    if (key.virtualKey != VK_DELETE && !isShortcut) key.text = event.text().toStdString();
     held[keyCode] = key;
     if (key.virtualKey) seenKeyCodes[key.virtualKey] = keyCode;
     return key;
