@@ -32,7 +32,8 @@ constexpr const char* section = "Dialogs\\Filter";
 constexpr int pageMargin = 8; // the page is larger than its place by this margin
 constexpr int leastPageHeight = 201, aboveHeading = 6, aboveRow = 9,
               aboveSteps = look::tabHeight + 11; // distance of the first row to the top of the tabs
-constexpr uintptr_t firstPreviewTimer = 0;
+constexpr uintptr_t firstPreviewTimer = 0, newPictureTimer = 1;
+constexpr UINT timeToSee = 300; // ms
 
 constexpr int stripWidth = 89; // the strip reaches the edges of the dialog
 
@@ -187,8 +188,25 @@ bool CFilterDlg::PreTranslateMessage(MSG& message) {
     if (message.message == WM_LBUTTONDBLCLK &&
         (message.hwnd == GetDlgItem(*this, ApplyFilter) || message.hwnd == GetDlgItem(*this, ApplyToAll)))
         return true;
+    if (isTooEarly(message)) return true;
     auto* conversion = dynamic_cast<CConversionPage*>(page.get());
     return (conversion && conversion->TurnPages(message)) || CDialog::PreTranslateMessage(message);
+}
+
+// If nothing seems to happen, users press "Apply to this" again, and the next picture comes up at that moment.
+void CFilterDlg::letUserSee() {
+    WaitUntilShown(*this);
+    isPictureNew = true;
+    SetTimer(*this, newPictureTimer, timeToSee);
+}
+
+// Another key shows that the user has gone on to the next picture: a text and Enter may be typed ahead for each.
+bool CFilterDlg::isTooEarly(const MSG& message) {
+    const bool isOnButton = message.hwnd == GetDlgItem(*this, ApplyFilter);
+    if (message.message == WM_LBUTTONDOWN) return isPictureNew && isOnButton;
+    if (message.message != WM_KEYDOWN) return false;
+    isPictureNew &= message.wParam == VK_RETURN || (message.wParam == VK_SPACE && isOnButton);
+    return isPictureNew;
 }
 
 void CFilterDlg::placeParts() {
@@ -264,8 +282,12 @@ bool CFilterDlg::SetWorkingImage(HIMAGE image, const std::string& path) {
 }
 
 // Makes the first preview when the dialog is visible.
-void CFilterDlg::OnTimer(uintptr_t) {
-    if (!IsWindowVisible(*this)) return;
+void CFilterDlg::OnTimer(uintptr_t id) {
+    if (id == newPictureTimer) {
+        KillTimer(*this, newPictureTimer);
+        isPictureNew = false;
+    }
+    if (id != firstPreviewTimer || !IsWindowVisible(*this)) return;
     KillTimer(*this, firstPreviewTimer);
     page->SetAutoPreview(autoPreview);
 }

@@ -44,6 +44,8 @@ private:
     void OnApplyToAll();
     void OnFileChosen(WPARAM wParam, LPARAM item);
 
+    void letUserSee();
+    bool isTooEarly(const MSG& message); // pressed for the previous picture
     int abovePage() const;
     void placeParts();
     void restoreSize();
@@ -70,4 +72,5 @@ private:
     CDoublePreview preview;
     CMassFileView files;
     bool autoPreview = false;
+    bool isPictureNew = false; // it has come up after "Apply", and the user can't have seen it yet
 };

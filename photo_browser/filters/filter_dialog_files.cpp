@@ -27,7 +27,10 @@ void CFilterDlg::OnApply() {
     if (givesResult) return giveResult();
     if (!workOnThis()) return;
     if (files) files.strip.RemoveSelected(); // shows the next file in the preview
-    if (!files || files.strip.GetItems().empty()) EndDialog(*this, IDOK);
+    if (!files || files.strip.GetItems().empty())
+        EndDialog(*this, IDOK);
+    else
+        letUserSee();
 }
 
 void CFilterDlg::giveResult() {

@@ -130,10 +130,12 @@ TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
 TEST_F(FilterDialog, EachPictureGetsTheNameTypedForIt) {
     const auto types = [](const char* text) { return does([text] { memoryHost().type(text); }); };
     const auto goesToButton = does([] { SetFocus(GetDlgItem(GetActiveWindow(), ApplyFilter)); });
+    const auto waits = does([] { memoryHost().pass(300); });
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "PPRename", 1);
     const std::pair<std::deque<DialogStep>, std::string> cases[] = {
-        {{types("Lake {C}"), goesToButton, types("   ")}, "Lake 1.png\nLake 2.png\nLake 3.png\n"},
+        {{types("Lake {C}"), goesToButton, types(" "), waits, types(" "), waits, types(" ")},
+         "Lake 1.png\nLake 2.png\nLake 3.png\n"},
         {{types("Rose\nBus stop\nLake\n")}, "Bus stop.png\nLake.png\nRose.png\n"}};
     for (const auto& [steps, names] : cases) {
         files.clear();
@@ -159,6 +161,32 @@ TEST_F(FilterDialog, OneValueCanBeTypedForEachPicture) {
             memoryHost().type("10\n20\n30\n");
         });
         EXPECT_EQ(FilterDialogTest::run(page, {typesThere}), IDOK);
+        EXPECT_EQ(outputOf("identify -format '%wx%h ' " + folder.path + "/*.png"), sizes);
+    }
+    SettingsDeleteKeyTree("Dialogs\\Convert");
+}
+
+TEST_F(FilterDialog, ApplyPressedAgainAtOnceChangesOnlyThePictureThatWasSeen) {
+    const auto button = [] { return GetDlgItem(GetActiveWindow(), ApplyFilter); };
+    const auto types = [](const char* text) { return does([text] { memoryHost().type(text); }); };
+    const auto goesToButton = does([&] { SetFocus(button()); });
+    const auto clicksAfterEnter = does([&] {
+        memoryHost().moveTo(button(), {8, 8});
+        memoryHost().type("30\n");
+        memoryHost().buttonDown();
+        memoryHost().buttonUp();
+    });
+    const std::pair<std::deque<DialogStep>, std::string> cases[] = {
+        {{types("30\n\n")}, "30x40 60x40 60x40 "},
+        {{types("30\n20\n")}, "30x40 20x40 60x40 "},
+        {{types("30"), goesToButton, types("  ")}, "30x40 60x40 60x40 "},
+        {{clicksAfterEnter}, "30x40 60x40 60x40 "}};
+    for (auto [steps, sizes] : cases) {
+        files.clear();
+        for (const char* name : {"a.png", "b.png", "c.png"})
+            add(name);
+        steps.push_back(clicks(IDCANCEL));
+        EXPECT_EQ(FilterDialogTest::run(CropPage, steps), IDCANCEL);
         EXPECT_EQ(outputOf("identify -format '%wx%h ' " + folder.path + "/*.png"), sizes);
     }
     SettingsDeleteKeyTree("Dialogs\\Convert");
