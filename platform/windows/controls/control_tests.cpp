@@ -92,6 +92,18 @@ TEST(Controls, EditTellsEachChangeAtOnceAlsoByCode) {
                    {"moved", [&] { desktop.press(VK_LEFT); }, ""},
                    {"replaced", [&] { SendMessage(edit, EM_REPLACESEL, true, LPARAM("-")); }, "7:1024 7:768"},
                    {"undone", [&] { desktop.press('Z', MK_CONTROL); }, "7:1024 7:768"},
+                   {"redone",
+                    [&] {
+                        desktop.press('Z', MK_CONTROL | MK_SHIFT);
+                        EXPECT_EQ(seen, "abc-d");
+                    },
+                    "7:1024 7:768"},
+                   {"undone again",
+                    [&] {
+                        desktop.press('Z', MK_CONTROL);
+                        EXPECT_EQ(seen, "abcd");
+                    },
+                    "7:1024 7:768"},
                    {"full", [&] { SendMessage(edit, EM_LIMITTEXT, 4), desktop.type("e"); }, "7:1281"},
                    {"copied", [&] { SendMessage(edit, EM_SETSEL, 1, 3), desktop.press('C', MK_CONTROL); }, ""},
                    {"cut", [&] { desktop.press('X', MK_CONTROL); }, "7:1024 7:768"},

@@ -294,9 +294,12 @@ bool Edit::shortcut(int key) {
     case VK_INSERT: SendMessage(window, WM_COPY); return true;
     case 'X': SendMessage(window, WM_CUT); return true;
     case 'V': SendMessage(window, WM_PASTE); return true;
-    case 'Z': SendMessage(window, EM_UNDO); return true;
     case 'Y':
-        if (!readOnly() && content.redo()) changed({true, false});
+    case 'Z':
+        if (key == 'Z' && !held(VK_SHIFT))
+            SendMessage(window, EM_UNDO);
+        else if (!readOnly() && content.redo())
+            changed({true, false});
         return true;
     }
     return false;
