@@ -165,6 +165,25 @@ TEST(NumberEdit, KeysMayCommitOrPressOk) {
     }
 }
 
+TEST(NumberEdit, ShowsWhatIsLeftOfATextBeforeEnterPressesOk) {
+    Owner owner;
+    CNumberEdit digits;
+    digits.CWnd::Create(owner, 9, {10, 100, 110, 126}, WS_CHILD | WS_VISIBLE | ES_NUMBER);
+    digits.SetRange(0, 100, 1);
+    digits.SetFormat("%.0f px");
+    digits.SelectAll();
+    SetFocus(digits);
+    takeHeard();
+    memoryHost().translate = [&](MSG& message) { return IsDialogMessage(owner, message); };
+    memoryHost().type("5%\n");
+    EXPECT_EQ(GetWindowText(digits), "5 px");
+    EXPECT_EQ(takeHeard(), "");
+    memoryHost().type("20\n");
+    EXPECT_EQ(GetWindowText(digits), "20");
+    EXPECT_EQ(takeHeard(), "ok");
+    memoryHost().translate = nullptr;
+}
+
 TEST(NumberEdit, HeldArrowsGrowFaster) {
     const std::pair<int, float> afterRepeats[] = {{10, 11}, {20, 31}, {30, 131}, {31, 231}};
     for (const auto& [repeats, value] : afterRepeats) {

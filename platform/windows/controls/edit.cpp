@@ -187,8 +187,9 @@ void Edit::cut() {
 
 void Edit::paste() {
     if (readOnly()) return;
-    EditText::Outcome outcome =
-        content.replaceSelection(clipboardText(), EditText::Undoable::Yes, EditText::Typed::Yes);
+    const std::string text = clipboardText();
+    keepsEnter |= content.refuses(text);
+    EditText::Outcome outcome = content.replaceSelection(text, EditText::Undoable::Yes, EditText::Typed::Yes);
     modified |= outcome.changed;
     changed(outcome);
 }
@@ -237,6 +238,7 @@ void Edit::released(POINT, unsigned) {
 
 void Edit::focusChanged(bool got) {
     unfinished.clear();
+    keepsEnter = false;
     restartCaret();
     if (partner) InvalidateRect(partner);
     if (multiLine()) SendMessage(window, WM_NCPAINT);
@@ -335,6 +337,12 @@ bool Edit::keyDown(int key) {
     return control && !held(VK_MENU) && shortcut(key);
 }
 
+// Not when Enter is pressed, since a subclass of the field may handle that message itself.
+bool Edit::keyUp(int key) {
+    if (key == VK_RETURN) keepsEnter = false;
+    return false;
+}
+
 bool Edit::character(char32_t character) {
     if (readOnly()) return true;
     EditText::Outcome outcome;
@@ -342,11 +350,13 @@ bool Edit::character(char32_t character) {
         if (!content.hasSelection()) content.select(content.caret, content.previous(content.caret));
         outcome = content.replaceSelection({});
     } else if (character == '\r' || character == '\n') {
+        if (keepsEnter) SendMessage(window, EM_SETSEL, 0, -1); // the next number replaces the shown one
         if (!multiLine()) return false;
         outcome = content.replaceSelection("\r\n", EditText::Undoable::Yes, EditText::Typed::Yes);
     } else if (character >= ' ' && character != 127) {
         std::string typed;
         appendCodePoint(typed, character);
+        keepsEnter |= content.refuses(typed);
         outcome = content.replaceSelection(typed, EditText::Undoable::Yes, EditText::Typed::Yes);
     } else {
         return false;
@@ -361,7 +371,7 @@ bool Edit::character(char32_t character) {
 UINT Edit::dialogCode(const MSG* message) const {
     UINT code = DLGC_WANTCHARS | DLGC_HASSETSEL | DLGC_WANTARROWS;
     bool enter = message && message->message == WM_KEYDOWN && message->wParam == VK_RETURN;
-    if (multiLine() && enter && hasStyle(ES_WANTRETURN)) code |= DLGC_WANTALLKEYS;
+    if (enter && (keepsEnter || (multiLine() && hasStyle(ES_WANTRETURN)))) code |= DLGC_WANTALLKEYS;
     if (partner) code |= UINT(SendMessage(partner, WM_GETDLGCODE, 0, LPARAM(message))) & DLGC_WANTALLKEYS;
     return code;
 }

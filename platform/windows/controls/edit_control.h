@@ -19,6 +19,7 @@ private:
     void released(POINT point, unsigned keys) override;
     void captureLost() override { selecting = false; }
     bool keyDown(int key) override;
+    bool keyUp(int key) override;
     bool character(char32_t character) override;
     UINT dialogCode(const MSG* message) const override;
     LRESULT editMessage(UINT message, WPARAM wParam, LPARAM lParam, bool& known);
@@ -71,5 +72,6 @@ private:
     int leftMargin = -1, rightMargin = -1;   // -1: the default
     Scroller down{SB_VERT}, across{SB_HORZ}; // in lines and in pixels
     int wishedX = -1;                        // the column that the caret returns to when it moves up and down
+    bool keepsEnter = false; // a character was refused, so the user sees the number before Enter accepts the dialog
     bool caretOn = false, modified = false, refused = false, selecting = false, isFirstClick = false;
 };

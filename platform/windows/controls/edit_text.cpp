@@ -3,11 +3,13 @@
 #include "platform/base/text.h"
 
 namespace {
+constexpr std::string_view digits = "0123456789";
+
 bool isBlank(char c) { return c == ' ' || c == '\t' || c == '\r' || c == '\n'; }
 } // namespace
 
 bool isNumber(std::string_view text) {
-    const bool hasDigit = text.find_first_of("0123456789") != text.npos;
+    const bool hasDigit = text.find_first_of(digits) != text.npos;
     return hasDigit && text.find_first_not_of("0123456789.,") == text.npos &&
            text.find_first_of(".,") == text.find_last_of(".,");
 }
@@ -26,7 +28,12 @@ void EditText::select(size_t from, size_t to) {
 void EditText::setText(std::string_view next) {
     text = next;
     anchor = caret = 0;
+    if (digitsOnly) unit = next.substr(next.find_last_of(digits) + 1);
     forgetSteps();
+}
+
+bool EditText::refuses(std::string_view typed) const {
+    return digitsOnly && typed.find_first_not_of(" \t\r\n" + std::string(digits) + unit) != typed.npos;
 }
 
 std::string EditText::allowed(std::string_view with, Typed typed, bool& cutOff) const {

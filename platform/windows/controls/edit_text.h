@@ -27,6 +27,9 @@ public:
         bool changed = false, cutOff = false;
     };
     void setText(std::string_view next); // clears the undo history
+    // Whether a field for numbers leaves out some of this typed text, so that the user may not mean what remains.
+    // Blanks and the unit of the number that was set, as in "100%", don't count.
+    bool refuses(std::string_view typed) const;
     Outcome replaceSelection(std::string_view with, Undoable undoable = Undoable::Yes, Typed typed = Typed::No);
     Outcome erase(size_t from, size_t to);
 
@@ -51,4 +54,5 @@ private:
     void apply(size_t at, size_t length, std::string_view with);
     void remember(Step step);
     std::vector<Step> steps, undone;
+    std::string unit;
 };

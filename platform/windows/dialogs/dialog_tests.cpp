@@ -7,6 +7,7 @@
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/list_box.h"
 #include "platform/windows/controls/test_notices.h"
+#include "platform/windows/controls/text_clipboard.h"
 #include "platform/windows/menu.h"
 
 namespace {
@@ -249,6 +250,33 @@ TEST_F(Dialogs, AHeldEnterPressesOneButtonOnce) {
     desktop.releaseKey(VK_RETURN);
     desktop.press(VK_RETURN);
     EXPECT_EQ(commands, "1 1 ");
+    DestroyWindow(window);
+}
+
+TEST_F(Dialogs, EnterWaitsIfAFieldForNumbersHasRefusedACharacter) {
+    DialogTemplate dialog = sample();
+    dialog.children[1].style |= ES_NUMBER;
+    const HWND window = show(dialog);
+    const struct {
+        const char *before, *typed, *after, *pressed;
+    } cases[] = {{"7", "12\n", "12", "1 "},      {"7", "rose\n", "7", ""},      {"7", "5%\n", "5", ""},
+                 {"7", "5%\n\n", "5", "1 "},     {"7", "12.5\n", "125", ""},    {"7", "1 200\n", "1200", "1 "},
+                 {"100%", "50 %\n", "50", "1 "}, {"100%", "50 px\n", "50", ""}, {"7", "5%\n20\n", "20", "1 "}};
+    for (const auto& [before, typed, after, pressed] : cases)
+        for (const bool isPasted : {false, true}) {
+            SetDlgItemText(window, 10, before);
+            SetFocus(GetDlgItem(window, IDOK)); // leaving the field makes it forget
+            focusControl(GetDlgItem(window, 10));
+            commands.clear();
+            const std::string_view keys = typed, text = keys.substr(0, keys.find('\n'));
+            if (isPasted) {
+                setClipboardText(std::string(text));
+                desktop.press('V', MK_CONTROL);
+            }
+            desktop.type(isPasted ? keys.substr(text.size()) : keys);
+            EXPECT_EQ(GetDlgItemText(window, 10), after) << typed;
+            EXPECT_EQ(commands, pressed) << typed;
+        }
     DestroyWindow(window);
 }
 
