@@ -486,6 +486,28 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         desktop.drag(*editor.GetView(), at(230, 160), at(270, 190));
         EXPECT_EQ(objects(), all + 1);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
+
+        // Undo takes back only what has just begun.
+        const std::pair<const char*, std::function<void()>> beginnings[] = {
+            {"paste", [&] { desktop.press('V', MK_CONTROL); }},
+            {"new text", [&] { SendMessage(editor, WM_COMMAND, ids::TextFrameTool); }},
+            {"drag",
+             [&] {
+                 desktop.moveTo(*editor.GetView(), at(250, 175));
+                 desktop.buttonDown();
+                 desktop.moveTo(*editor.GetView(), at(200, 150), MK_LBUTTON);
+             }},
+        };
+        for (const auto& [name, begin] : beginnings) {
+            begin();
+            EXPECT_TRUE(editor.GetSelectedTool() != SelectionTool || GetCapture() == *editor.GetView()) << name;
+            desktop.press('Z', MK_CONTROL);
+            EXPECT_EQ(editor.GetSelectedTool(), SelectionTool) << name;
+            EXPECT_EQ(objects(), all + 1) << name;
+        }
+        desktop.buttonUp();
+        desktop.press('Z', MK_CONTROL);
+        EXPECT_EQ(objects(), all) << "the drag wasn't a step";
         desktop.press(VK_TAB);
         EXPECT_EQ(editor.GetSelectedTool(), ZoomTool);
     });

@@ -69,6 +69,7 @@ private:
     static std::span<const Command> commandTable();
     bool isEdited() const { return editing != nullptr; }
     bool hasSelection() const;
+    bool isPlacing() const; // whether an object waits for its place, or something is dragged
     bool canUndo() const;
     bool canCopy() const;
     bool canCut() const;

@@ -62,15 +62,23 @@ bool View::hasSelection() const {
     return selection && selection->GetInfo(&info) == S_OK;
 }
 
+bool View::isPlacing() const {
+    const int current = GetCurrentTool();
+    return GetCapture() == *this || current == PicturePlaceTool || current == TextPlaceTool;
+}
+
 bool View::canUndo() const {
     Holder<IVnxUndoManager> steps;
     const char* name = nullptr;
-    return editing && SUCCEEDED(document->GetUndoManager(steps.out())) && steps->GetUndoName(&name) == S_OK;
+    return editing &&
+           (isPlacing() || (SUCCEEDED(document->GetUndoManager(steps.out())) && steps->GetUndoName(&name) == S_OK));
 }
 
 // Undo selects the changed objects, which may be on another page. If it has removed them, they are brought back for a
 // moment, as only then it is known where they were.
 void View::undo(intptr_t) {
+    // This isn't a step yet. Escape ends it.
+    if (isPlacing()) return void(SendMessage(host->HostWindow(), WM_KEYDOWN, VK_ESCAPE));
     Holder<IVnxUndoManager> steps;
     if (FAILED(document->GetUndoManager(steps.out())) || steps->Undo() != S_OK) return;
     const auto selection = selectionOf(document.get());
