@@ -168,6 +168,10 @@ TEST_F(Writing, IsTakenBackInTheMiddleOfAWord) {
         page.undo->Undo();
         EXPECT_EQ(page.characters(), before);
     }
+
+    memoryHost().type(std::string(100, 'x'));
+    page.undo->Undo();
+    EXPECT_GT(std::ranges::count(page.characters(), 'x'), 70) << "only the last words";
 }
 
 TEST_F(Writing, FollowsItsViewAndItsFrame) {

@@ -282,15 +282,18 @@ HRESULT CTextEditTool::moved(HRESULT result) {
     return result;
 }
 
-// Continues the current undo step or begins a new one: after a pause, a movement of the caret, or another kind of
-// change.
+// Continues the current undo step or begins a new one: after a pause, a movement of the caret, another kind of change,
+// or many letters. Not after each word, since store() takes some 50 ms.
 void CTextEditTool::beginStep(Step next) {
     constexpr uint32_t pause = 2000; // in milliseconds
+    constexpr int mostLetters = 30;
     const uint32_t now = GetTickCount();
     const bool isSame =
         next == step ? next == Step::typing || next == Step::deletion : next == Step::typing && step == Step::paragraph;
-    const bool goesOn = isSame && now - lastChange < pause;
+    const bool goesOn = isSame && now - lastChange < pause && typedLetters < mostLetters;
     if (!goesOn && !lent) store();
+    if (!goesOn) typedLetters = 0;
+    if (next == Step::typing) ++typedLetters;
     step = next;
     lastChange = now;
 }

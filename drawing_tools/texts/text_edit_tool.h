@@ -80,6 +80,7 @@ private:
     ObjectFrame onPage; // the area of the text that the page shows below this picture
     Caret firstCaret;
     Step step = Step::none;  // the kind of the current undo step
+    int typedLetters = 0;    // in this step
     uint32_t lastChange = 0; // a value of GetTickCount()
     bool hasStarted = false;
     bool hasChanged = false;     // since store()
