@@ -128,7 +128,7 @@ private:
     std::vector<int> sortKeys;
     bool userOrderKnown = false, userOrderChanged = false; // changed: not stored yet
     std::optional<FileStamp> storedOrder;                  // of the file when it was read or written last
-    // Positions of removed files in the user's order, in case that they are restored from the trash.
+    // Positions of missing files in the user's order, in case that they are restored from the trash or pasted back.
     std::unordered_map<std::string, int32_t> leftPlaces;
 
     ItemFilter shown;

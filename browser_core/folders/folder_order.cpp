@@ -43,8 +43,9 @@ void Folder::sort() {
 
 bool Folder::readUserOrder() {
     storedOrder = UserOrder::stamp(path);
+    const std::vector<std::string> names = UserOrder::read(path);
     std::unordered_map<std::string, int32_t> indices;
-    for (const std::string& name : UserOrder::read(path))
+    for (const std::string& name : names)
         indices.emplace(lowerText(name), int32_t(indices.size()));
     const auto isListed = [&](Item& item, const std::string& file) {
         const auto found = indices.find(lowerText(path::fileName(file)));
@@ -64,7 +65,11 @@ bool Folder::readUserOrder() {
             });
         userOrderKnown |= item->userIndex >= 0;
     }
-    return userOrderKnown;
+    if (!userOrderKnown) return false; // before the first scan, all files would seem to be missing
+    for (const std::string& name : names)
+        if (const std::string file = path::join(path, name); !present.contains(file))
+            leftPlaces[file] = indices[lowerText(name)];
+    return true;
 }
 
 bool Folder::takeNewerOrder() {

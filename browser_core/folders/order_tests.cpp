@@ -354,12 +354,35 @@ TEST_F(FolderHost, WhatComesBackFromTheTrashHasItsPlaceAgain) {
     KpxFolderRescan(folder);
     EXPECT_THAT(names(), ElementsAre("a", "c", "b"));
 
+    std::filesystem::remove(place + "/c");
+    KpxFolderClose(folder, 0);
+    open();
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    write("c");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a", "c", "b")) << "also if the folder was opened in between";
+
     std::filesystem::remove(place + "/a");
     KpxFolderRescan(folder);
     KpxUtilExpectRenaming((place + "/b").c_str(), (place + "/a").c_str());
     std::filesystem::rename(place + "/b", place + "/a");
     KpxFolderRescan(folder);
     EXPECT_THAT(names(), ElementsAre("c", "a")) << "another file stays where it was, whatever its new name";
+
+    // The order is read before the first scan. "b" isn't missing then, so its place isn't free for the former "b".
+    write("b");
+    KpxFolderRescan(folder);
+    const KpxItem first = find("b");
+    KpxFolderSortMoveItemsAfter(folder, &first, 1, nullptr);
+    KpxFolderClose(folder, 0);
+    folder = KpxFolderOpenFromPath(context, place.c_str());
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    KpxFolderRescan(folder);
+    std::filesystem::remove(place + "/a");
+    KpxFolderRescan(folder);
+    write("a");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("b", "c", "a"));
 }
 
 TEST(NaturalOrder, AgreesWithLs) {
