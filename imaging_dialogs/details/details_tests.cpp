@@ -225,6 +225,24 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
     KblDeleteKeywordSet(set);
 }
 
+TEST_F(Details, KeywordsAreTypedWithoutTheMouse) {
+    const std::string path = make("a.jpg");
+    int set = KblCreateKeywordSet();
+    later({[&] {
+               desktop.type("A lake");
+               desktop.press('C', MK_ALT);
+           },
+           [&] {
+               desktop.type("Garden");
+               desktop.press(VK_RETURN);
+               desktop.press(VK_RETURN);
+           },
+           [&] { desktop.press(VK_RETURN); }});
+    EXPECT_EQ(properties({path}, set), IDOK);
+    EXPECT_EQ(textsIn(path), (PictureTexts{.title = "A lake", .keywords = {"Garden"}}));
+    KblDeleteKeywordSet(set);
+}
+
 TEST_F(Details, UnreadableDataCantBeChanged) {
     const std::string path = make("a.png");
     ASSERT_TRUE(createFolders(folder.path));

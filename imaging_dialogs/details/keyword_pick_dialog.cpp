@@ -25,7 +25,8 @@ bool CKeywordPickDlg::OnInitDialog() {
     });
     FillKeywordList(GetDlgItem(*this, ids::KnownKeywords), others);
     FillKeywordList(GetDlgItem(*this, ids::ChosenKeywords), chosen);
-    return true;
+    SetFocus(GetDlgItem(*this, ids::NewKeyword)); // many users type at once
+    return false;
 }
 
 void CKeywordPickDlg::OnOK() {

@@ -95,6 +95,7 @@ void CTextsPage::OnChooseKeywords() {
     if (!picture) return;
     const HWND list = GetDlgItem(*this, ids::Keywords);
     CKeywordPickDlg dialog(*this, picture->keywords, KeywordsInList(list));
+    SetFocus(list); // `modal` returns there, so that the next Enter saves instead of pressing this button again
     const ModalScope modal(*this);
     if (dialog.DoModal() == IDOK) FillKeywordList(list, dialog.GetChosen());
     OnKeywordSelected();
