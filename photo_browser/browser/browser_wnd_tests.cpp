@@ -434,7 +434,7 @@ TEST_F(Browser, KeysFollowWhatCommandsSelect) {
          [&] { browser.SelectWhatComes([&] { std::filesystem::copy(place + "/p12.jpg", place + "/q.jpg"); }); }},
         {"the next after some went",
          [&] {
-             desktop.later([&] { desktop.press(VK_RETURN); });
+             desktop.later(agree);
              command(ids::DeleteForGood);
          }},
         {"the folder that was left, by a click on the toolbar",

@@ -8,6 +8,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_folders_ids.h"
+#include "Platform_pictures_ids.h"
 #include "browser_core/utilities.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/menu_updates.h"
@@ -201,8 +202,8 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
         return found;
     }
 
-    // Answers all questions with Return, ignores errors and lets progress windows run. If a question appears a second
-    // time, cancels it, since Return would only repeat it.
+    // Agrees to all questions, ignores errors and lets progress windows run. If a question appears a second time,
+    // cancels it, since the same answer would only repeat it.
     void answer() {
         const HWND asking = GetActiveWindow();
         const bool isQuestion = asking && asking != frame;
@@ -213,6 +214,8 @@ struct CommandsOnThings : Browser, testing::WithParamInterface<Thing> {
             const bool isNew = answered.insert(asking).second;
             if (++questions > mostQuestions || GetDlgItem(asking, IDIGNORE))
                 SendMessage(asking, WM_COMMAND, questions > mostQuestions ? IDCANCEL : IDIGNORE);
+            else if (isNew && (GetDlgItem(asking, Platform_ids::WarningSign) || GetDlgItem(asking, IDYES)))
+                agree();
             else
                 desktop.press(isNew ? VK_RETURN : VK_ESCAPE);
         }

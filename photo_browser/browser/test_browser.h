@@ -9,6 +9,7 @@
 #include "photo_browser/base/test_program.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "platform/classes/test_objects.h"
+#include "platform/windows/dialogs/dialog.h"
 
 struct Browser : testing::Test {
     Browser() {
@@ -79,6 +80,11 @@ struct Browser : testing::Test {
         }
         EXPECT_EQ(size_t(shown), cells.size()) << after;
         EXPECT_EQ(grid.items, index) << after;
+    }
+    // Presses "OK" or "Yes" in the open question, since Enter may press "Cancel" or "No".
+    static void agree() {
+        const HWND question = GetActiveWindow();
+        SendMessage(question, WM_COMMAND, GetDlgItem(question, IDYES) ? IDYES : IDOK);
     }
     void click(const std::string& name, unsigned keys = 0) {
         const KpxItem item = browser.FindItemByDisplayName(name);

@@ -49,9 +49,8 @@ struct FileCommands : Browser {
         SendMessage(browser, WM_COMMAND, id);
         desktop.pump();
     }
-    // Confirms the command's question with Return.
     void runAndConfirm(UINT id) {
-        desktop.later([this] { desktop.press(VK_RETURN); });
+        desktop.later(agree);
         run(id);
         EXPECT_FALSE(desktop.stepsLeft());
     }
@@ -1153,7 +1152,7 @@ TEST_F(FileCommands, TreeFoldersAreFilesToo) {
     declineWhenNameIsTaken();
     runInTree(ids::PasteIntoFolder);
     EXPECT_TRUE(browser.HasKeys()) << "nothing new came";
-    desktop.later([this] { desktop.press(VK_RETURN); });
+    desktop.later(agree);
     runInTree(ids::DeleteFolderForGood);
     EXPECT_FALSE(has("inside/other"));
     choose(place);
@@ -1187,7 +1186,7 @@ TEST_F(TreeAndBrowser, DeleteTakesThePictureThatWasSelectedAfterTheFolder) {
     EXPECT_EQ(browser.GetFolderPath(), place + "/inside");
     browser.FocusPicture(PictureStep::First); // as the viewer does
     EXPECT_EQ(GetFocus(), HWND(tree));
-    desktop.later([this] { desktop.press(VK_RETURN); });
+    desktop.later(agree);
     desktop.press(VK_DELETE, MK_SHIFT);
     desktop.pump();
     EXPECT_TRUE(has("inside/b.jpg") && !has("inside/a.jpg"));

@@ -44,17 +44,17 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     if (!call || call->pFrom.empty()) return EINVAL;
     const bool isDeletion = call->wFunc == FO_DELETE, asks = !(call->fFlags & FOF_NOCONFIRMATION);
     const bool isThrown = isDeletion && std::ranges::all_of(call->pFrom, isInTrash);
-    // Files without a trash are deleted for good only if the question says so, and not by the Enter key, which many
-    // press without reading when files go to the trash.
-    const bool isUnexpected =
-        isDeletion && !isThrown && asks && call->fFlags & FOF_ALLOWUNDO && lacksTrash(call->pFrom);
-    if (isThrown || isUnexpected) call->fFlags &= ~UINT(FOF_ALLOWUNDO);
+    // Files are deleted for good only if the question says so, and not by the Enter key, which many press without
+    // reading: their disk may lack a trash, or Shift may still be held from selecting when Delete is pressed.
+    const bool isFinal =
+        isDeletion && !isThrown && asks && (!(call->fFlags & FOF_ALLOWUNDO) || lacksTrash(call->pFrom));
+    if (isThrown || isFinal) call->fFlags &= ~UINT(FOF_ALLOWUNDO);
     const FileOperation operation = taskOf(*call);
     call->trashed.clear();
     call->brought.clear();
     call->moved.clear();
     call->wereThrown.clear();
-    const int defaultButton = isUnexpected ? IDCANCEL : IDOK;
+    const int defaultButton = isFinal ? IDCANCEL : IDOK;
     call->fAnyOperationsAborted =
         isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->audioNotes, defaultButton);
     call->wasCancelled = call->fAnyOperationsAborted;

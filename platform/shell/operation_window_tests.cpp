@@ -167,10 +167,22 @@ TEST_F(FileQuestions, DeletingIsConfirmed) {
     ASSERT_EQ(call.trashed.size(), 1u);
     EXPECT_TRUE(restoreFromTrash(call.trashed[0]));
 
-    call.fFlags = 0;
+    // As with Shift+Delete: Enter keeps the file, since Shift may still be held from selecting.
+    for (const bool isMeant : {false, true}) {
+        call.fFlags = 0;
+        whenAsked([&](HWND) {
+            if (isMeant) desktop.press(VK_TAB);
+            desktop.press(VK_RETURN);
+        });
+        EXPECT_EQ(SHFileOperation(&call), 0);
+        EXPECT_EQ(fileExists(at("a.jpg")), !isMeant);
+    }
+
+    write("b.jpg", "picture");
+    call.pFrom = {moveToTrash(at("b.jpg"))->stored};
     whenAsked([&](HWND) { desktop.press(VK_RETURN); });
     EXPECT_EQ(SHFileOperation(&call), 0);
-    EXPECT_FALSE(fileExists(at("a.jpg")));
+    EXPECT_FALSE(fileExists(call.pFrom[0])) << "what lies in the trash was deleted before";
 }
 
 // Like a disk that belongs to the administrator, with a folder of the user.
