@@ -115,7 +115,7 @@ void removeCameraData(CBrowserWnd& browser) {
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, isPhotograph);
     if (files.empty()) return TellLeftOut(browser, OtherSelectedFiles(browser, isPhotograph));
     const std::string question = questionFor(files, ids::RemoveDataOfOne, ids::RemoveDataOfMany);
-    if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION) != IDYES) return;
+    if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
     WorkOnSelected(browser, ids::CameraDataTitle, isPhotograph,
                    [](const std::string& file) { return KxlExifRemove(file.c_str()) != 0; });
 }

@@ -1000,6 +1000,9 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
 
     run(ids::BackUpCameraData);
     EXPECT_TRUE(has("p11.jpg.exifbak"));
+    desktop.later([this] { desktop.press(VK_RETURN); });
+    run(ids::RemoveCameraData);
+    EXPECT_EQ(exif("-Make"), "Camera\n") << "Enter, pressed twice in the menu, answers no";
     runAndConfirm(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "");
     exif("-q -overwrite_original -Artist=Anna");

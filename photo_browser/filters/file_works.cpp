@@ -176,7 +176,7 @@ std::function<bool(HIMAGE)> NamedFiles::moveOf(const std::string& path, const Fi
 
 bool NamedFiles::takesFirstPages(HWND owner, HIMAGE changed) {
     if (hasAgreed || KblGetPageCount(changed) < 2 || format->GetSettings().format == tiffFormat) return true;
-    hasAgreed = AppMessageBoxId(owner, KPX5Res_ids::OnlyFirstPage, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    hasAgreed = AppMessageBoxId(owner, KPX5Res_ids::OnlyFirstPage, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
     return hasAgreed;
 }
 } // namespace
