@@ -76,7 +76,7 @@ WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step
             .run =
                 [=](CBrowserWnd& browser) {
                     if (question.text && !ConfirmForPictures(browser, question.text, question.title)) return;
-                    if (others == Others::Named) return WorkOnSelected(browser, question.title, test, step);
+                    if (others == Others::Named) return void(WorkOnSelected(browser, question.title, test, step));
                     WorkOnPictures(browser, question.title, PictureFiles(browser, PicturesOf::Selection, test), step);
                 },
             .canRun = [=](CBrowserWnd& browser) { return mayFind(browser, test); }};

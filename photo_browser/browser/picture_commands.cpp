@@ -1,5 +1,6 @@
 // Commands for rotating pictures, and for their texts and audio notes.
 #include <algorithm>
+#include <set>
 
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
@@ -27,14 +28,30 @@ namespace {
 
 enum TurnCode { TopToBottom = 1, LeftToRight = 2, ToTheRight = 3, ToTheLeft = 5 };
 
+// After a cancelled command, so that the opposite one turns back these files and leaves the others alone.
+void keepSelected(CBrowserWnd& browser, const std::set<std::string>& files) {
+    browser.BeginUpdate();
+    KpxItemInfo info;
+    for (const KpxItem item : browser.GetSelection())
+        if (!KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons) || !files.contains(info.targetPath))
+            browser.DeselectItem(item, true);
+    const KpxItem next = browser.GetNewestSelected();
+    if (next && !browser.IsSelected(browser.GetFocusedItem())) browser.SetFocusItem(next, MoveFocus | ReportSelection);
+    browser.EndUpdate();
+}
+
 WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
     return {.id = id,
             .run =
                 [code](CBrowserWnd& browser) {
                     const int exact = !browser.GetContext().GetTransformTrim();
-                    WorkOnSelected(browser, ids::TurningTitle, IsBitmap, [=](const std::string& file) {
-                        return KblTransformShown(file.c_str(), code, exact) != 0;
-                    });
+                    std::set<std::string> turned;
+                    const auto step = [&](const std::string& file) {
+                        const bool isTurned = KblTransformShown(file.c_str(), code, exact);
+                        if (isTurned) turned.insert(file);
+                        return isTurned;
+                    };
+                    if (!WorkOnSelected(browser, ids::TurningTitle, IsBitmap, step)) keepSelected(browser, turned);
                 },
             .canRun = HasSelectedBitmap};
 }

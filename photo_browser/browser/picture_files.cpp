@@ -133,11 +133,12 @@ std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser) {
 }
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which) { return HasPictureFile(browser, which, takesTexts); }
 
-void WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
+bool WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
                     const std::function<bool(const std::string& file)>& step) {
     const std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
-    if (WorkOnPictures(browser, titleId, PictureFiles(browser, PicturesOf::Selection, test), step))
-        TellLeftOut(browser, leftOut);
+    if (!WorkOnPictures(browser, titleId, PictureFiles(browser, PicturesOf::Selection, test), step)) return false;
+    TellLeftOut(browser, leftOut);
+    return true;
 }
 
 bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId) {

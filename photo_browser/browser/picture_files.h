@@ -33,8 +33,9 @@ std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf whi
 std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser);          // returns selected files
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);
 
-// Runs the step for selected files that pass the test. Afterwards lists the other ones, unless the user has cancelled.
-void WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
+// Runs the step for selected files that pass the test. Afterwards lists the other ones. Returns false if the user has
+// cancelled.
+bool WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
                     const std::function<bool(const std::string& file)>& step);
 
 bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId);

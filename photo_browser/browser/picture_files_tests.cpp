@@ -6,6 +6,9 @@
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/browser/select_dialog.h"
 #include "photo_browser/browser/test_browser.h"
+#include "platform/base/file.h"
+#include "platform/base/message_queue.h"
+#include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/windows/dialogs/dialog.h"
 
@@ -62,6 +65,38 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     });
     SendMessage(browser, WM_COMMAND, ids::RenameAndMove);
     EXPECT_NE(told.find("P11.CR2, p11.xmp. Go on"), std::string::npos) << told;
+}
+
+// Otherwise the opposite command would turn the others, too.
+TEST_F(PictureFilesTest, OnlyWhatWasTurnedBeforeACancelStaysSelected) {
+    const std::string large = place + "/large";
+    std::filesystem::create_directory(large);
+    std::vector<std::string> files;
+    for (const char* name : {"0", "1", "2", "3", "4", "5", "6", "7", "8", "9"}) {
+        files.push_back(large + "/" + name + ".jpg");
+        if (files.size() == 1) savePicture(files[0], RGB(80, 80, 160), 6000, 4000);
+        if (files.size() > 1) std::filesystem::copy(files[0], files.back());
+    }
+    std::string album;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &album, "album", KpxAlbum));
+    ASSERT_TRUE(KpxUtilCreateMultipleLinks(core.cache, (place + "/" + album).c_str(), &files));
+    for (const std::string& folder : {large, place + "/" + album}) {
+        browser.OpenPath(folder, {}, false);
+        browser.SelectAll();
+        browser.SetFocusItem(browser.FindItemByDisplayName("9.jpg"), MoveFocus);
+        std::map<std::string, std::vector<uint8_t>> before;
+        for (const std::string& file : files)
+            before[file] = *readFile(file);
+        // Runs when the progress window handles messages for the first time.
+        MessageQueue::current().postCall([] { SendMessage(GetActiveWindow(), WM_COMMAND, IDCANCEL); });
+        SendMessage(browser, WM_COMMAND, ids::RotateRight);
+        std::vector<std::string> turned;
+        for (const auto& [file, content] : before)
+            if (*readFile(file) != content) turned.push_back(path::fileName(file));
+        EXPECT_LT(turned.size(), files.size()) << folder;
+        EXPECT_EQ(selection(), turned) << folder;
+        EXPECT_THAT(turned, testing::Contains(focus())) << folder;
+    }
 }
 
 // Otherwise the negative would be inverted twice, and a rotated picture be rotated again.
