@@ -57,6 +57,7 @@ private:
     LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
     void OnButtonDown(UINT, POINT point);
     void returnKeys();
+    bool stepsToPictures(const MSG& message) const;
     bool passToBrowser(MSG& message);
     void OnContextMenu(HWND, POINT point);
 
