@@ -61,7 +61,7 @@ private:
             return;
         }
         const auto info = fileInfo(entry.path);
-        if (!info && info.error().code == ENOENT) return; // the file was deleted since the list was created
+        if (!info && info.error().code == ENOENT) return watcher.ShowSkipped(); // deleted since the list was created
         const auto source = isLink ? FileSentForLink(entry.path) : entry.path;
         if (!source || folderExists(*source)) return watcher.ShowSkipped();
         askBeforeReplacing(entry.remoteName);

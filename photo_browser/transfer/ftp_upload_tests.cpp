@@ -191,6 +191,7 @@ TEST_F(Upload, AsksAboutWhatCannotBeSent) {
     EXPECT_EQ(send(server, entries), Problem::Cancelled);
     EXPECT_EQ(asked, (std::vector<std::string>{"1.jpg", "1.jpg", "3.jpg"}));
     EXPECT_EQ(done, 2);
+    EXPECT_EQ(skipped, 2);
 }
 
 TEST_F(Upload, AsksOnceBeforeItReplacesFilesOfOthers) {
