@@ -56,5 +56,5 @@ void ImportPictures(HWND owner, CAppContext& context, const std::string& target)
 
 void ImportFromVolume(const std::string& volume, const std::string& target) {
     MainFrameServices* const frame = GetMainFrame();
-    if (frame) runImport(frame->FrameWindow(), frame->GetContext(), volume, target, From::Volume);
+    if (frame) runImport(frame->FrameWindow(), frame->GetContext(), volume, target, From::NewVolume);
 }

@@ -28,6 +28,11 @@
 
 namespace ids = KPX5Res_ids;
 
+namespace {
+constexpr uintptr_t keysEnd = 1;   // the timer that ends `ignoresKeys`
+constexpr UINT pauseOfKeys = 1000; // milliseconds without a key
+} // namespace
+
 CDeviceImportDlg::CDeviceImportDlg(HWND owner, CAppContext& context, std::string source, std::string target, From from)
     : CDialog(ids::ImportDialog, owner)
     , context(context)
@@ -52,6 +57,7 @@ const MessageMap& CDeviceImportDlg::GetMessageMap() const {
         command(ids::CopyMarked, &Dialog::OnCopy),
         command(ids::MoveMarked, &Dialog::OnMove),
         on<MSG_PREVIEW_LIST>(&Dialog::OnMarkChanged),
+        on<WM_TIMER>(&Dialog::OnTimer),
     };
     return map;
 }
@@ -75,8 +81,26 @@ bool CDeviceImportDlg::OnInitDialog() {
     pictures.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, GetApplicationState().cache);
     CheckDlgButton(*this, ids::ImportForCards, context.GetDeviceChangeNotify() != 0);
 
+    ignoresKeys = from == From::NewVolume;
+    if (ignoresKeys) SetTimer(*this, keysEnd, pauseOfKeys);
     readFolder(firstSource, from);
     return CDialog::OnInitDialog();
+}
+
+// Keys that somebody types on for the pictures behind the dialog would copy the whole card. After a click into a folder
+// field, they are meant for that field.
+bool CDeviceImportDlg::PreTranslateMessage(MSG& message) {
+    const auto isIn = [&](HWND field) { return message.hwnd == field || IsChild(field, message.hwnd); };
+    if (message.message == WM_LBUTTONDOWN && (isIn(sources) || isIn(targets))) ignoresKeys = false;
+    const bool isKey = message.message >= WM_KEYFIRST && message.message <= WM_KEYLAST;
+    if (!ignoresKeys || !isKey || message.wParam == VK_ESCAPE) return CDialog::PreTranslateMessage(message);
+    SetTimer(*this, keysEnd, pauseOfKeys);
+    return true;
+}
+
+void CDeviceImportDlg::OnTimer(uintptr_t id) {
+    KillTimer(*this, id);
+    ignoresKeys = false;
 }
 
 std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
@@ -85,7 +109,7 @@ std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
 }
 
 void CDeviceImportDlg::chooseTarget() {
-    const std::string card = from == From::Volume ? firstSource : CardOf(firstSource);
+    const std::string card = from != From::Folder ? firstSource : CardOf(firstSource);
     const auto isFit = [&](const std::string& folder) {
         return (card.empty() || !LiesOn(folder, card)) && !IsAlbum(folder);
     };
@@ -106,7 +130,7 @@ void CDeviceImportDlg::readFolder(const std::string& given, From kind) {
     pictures.StopLoading();
     reading.ask(
         [=, usedBefore = sources.GetHistory()](const std::stop_token& stop) {
-            const bool isSearched = kind == From::Volume || IsCard(path);
+            const bool isSearched = kind != From::Folder || IsCard(path);
             return ReadCardFolder(isSearched ? path::normalized(FindCardFolder(path, usedBefore)) : path, stop);
         },
         [this](Result<CardFolder> found) { showPictures(std::move(found).valueOr({})); });

@@ -14,13 +14,16 @@
 
 class CDeviceImportDlg : public CDialog {
 public:
-    // Volume: searches for a folder with pictures. Folder: uses the given folder, unless it is the root of a card.
-    enum class From { Folder, Volume };
+    // Volume: searches for a folder with pictures. NewVolume: the same, but the dialog is opened because a card was
+    // inserted, not by the user. Folder: uses the given folder, unless it is the root of a card.
+    enum class From { Folder, Volume, NewVolume };
     CDeviceImportDlg(HWND owner, CAppContext& context, std::string source, std::string target, From from);
 
 private:
     const MessageMap& GetMessageMap() const override;
     bool OnInitDialog() override;
+    bool PreTranslateMessage(MSG& message) override;
+    void OnTimer(uintptr_t id);
     void OnSourceChosen();
     void OnSourceTyped() { showState(); }
     void OnSourceLeft() { showFolder(folderIn(sources)); }
@@ -59,4 +62,5 @@ private:
     CImageButton browseSource, browseTarget;
     CPreviewList pictures;
     LatestRequest reading;
+    bool ignoresKeys = false; // they are still meant for the window that was in front before
 };

@@ -287,6 +287,39 @@ TEST_F(Import, CancellingDoesNotWaitForADiskThatIsSilent) {
     }
 }
 
+// Somebody goes on sorting out pictures while the dialog comes up.
+TEST_F(Import, KeysThatWereMeantForThePicturesBehindCopyNothing) {
+    desktop.translate = [this](MSG& message) { return static_cast<CDialog&>(*dialog).PreTranslateMessage(message); };
+    const auto press = [&](std::initializer_list<int> keys) {
+        for (const int key : keys)
+            desktop.press(key);
+    };
+    const auto clickAtOnce = [&](int id) { // MemoryHost::click() takes a second
+        desktop.moveTo(GetDlgItem(*dialog, id), {20, 10});
+        desktop.buttonDown();
+        desktop.buttonUp();
+    };
+    open(disk.path + "/volume", From::NewVolume);
+    press({VK_RIGHT, VK_DELETE, VK_RETURN});
+    desktop.advance(900);
+    press({VK_RETURN});
+    clickAtOnce(MarkedPictures);
+    desktop.advance(900);
+    press({VK_RETURN});
+    EXPECT_TRUE(names(home).empty());
+    desktop.advance(1000);
+    press({VK_RETURN});
+    EXPECT_EQ(names(home).size(), 4U);
+
+    open(disk.path + "/volume", From::NewVolume);
+    clickAtOnce(ImportTarget);
+    desktop.press('A', MK_CONTROL);
+    desktop.type("new");
+    press({VK_RETURN});
+    EXPECT_EQ(names(home + "/new").size(), 4U) << "the user has typed there";
+    desktop.translate = nullptr;
+}
+
 TEST_F(Import, LeavesTheKeysWhereTheUserHasGoneOn) {
     if (!FindCard().empty()) GTEST_SKIP() << "it would import from the card in this computer";
     static HWND editor;
