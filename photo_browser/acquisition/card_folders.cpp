@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <optional>
 #include <unordered_set>
 
 #include "browser_core/events.h"
@@ -22,6 +23,8 @@ constexpr const char* mediaMasks[] = {"*.jpg", "*.jpeg", "*.tif", "*.avi"};
 constexpr int deepest = 16; // limits the search, since damaged file systems can contain endless folders
 
 bool isHidden(std::string_view name) { return name.starts_with('.'); }
+
+bool isLink(const FileInfo& file) { return file.attributes & FILE_ATTRIBUTE_REPARSE_POINT; }
 
 bool isHiddenOn(const std::string& card, const std::string& folder) {
     for (std::string at = folder; at.size() > card.size(); at = path::parent(at))
@@ -181,20 +184,40 @@ bool LiesOn(const std::string& folder, const std::string& card) {
 }
 
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) {
-    CardFolder folder{path, {}, {}, otherCameraFolders(path), {}};
+    CardFolder folder{path, {}, {}, otherCameraFolders(path), {}, {}};
     for (const FileInfo& each : listFolder(path).valueOr({})) {
         if (each.isFolder() || isHidden(each.name)) continue;
         const std::string file = path::join(path, each.name);
         const int type = KpxGetImageType(file.c_str());
-        if (type == KpxBitmap || type == KpxVideo)
+        const bool isPicture = type == KpxBitmap || type == KpxVideo;
+        if (isPicture)
             folder.pictures.push_back(file);
         else
             countIfLeft(each.name, folder);
+        if (isPicture && !isLink(each)) folder.sizes[file] = each.size;
         if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
     }
     const std::string card = CardOf(path), counted = !card.empty() && isSlow(card) ? cameraFolder(card) : card;
     if (!counted.empty()) countInOtherFolders(counted, folder, stop);
     return folder;
+}
+
+// Usually asks for a single file. Once one is missing, it asks only for those in the folder's list of names, since
+// phones take long to answer for each missing one.
+bool WasExchanged(const CardFolder& card, const std::stop_token& stop) {
+    std::optional<std::unordered_set<std::string>> names;
+    bool isAnyThere = false;
+    for (const auto& [picture, size] : card.sizes) {
+        if (stop.stop_requested()) return false;
+        if (names && !names->contains(path::fileName(picture))) continue;
+        const auto info = fileInfo(picture);
+        if (info && !isLink(*info) && info->size == size) return false;
+        isAnyThere |= info && !isLink(*info);
+        if (info || names) continue;
+        names.emplace();
+        (void)forEachEntry(card.path, [&](const char* name, EntryKind) { names->insert(name); });
+    }
+    return isAnyThere;
 }
 
 // Returns the picture with its notes: those with its name, and the one that it names itself.

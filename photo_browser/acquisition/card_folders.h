@@ -30,9 +30,13 @@ struct CardFolder {
     std::vector<std::string> others;   // further folders that the camera has created beside this one
     // Counts the photographs and films outside of these folders by extension, for example "MP4".
     std::map<std::string, int> left;
+    std::map<std::string, uint64_t> sizes; // of the pictures by path, without links
 };
 // Also searches the rest of the card, but on phones and other slow disks only the folder "DCIM".
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {});
+// Whether another card has taken the place of this one since: there are pictures with the same names, but none of them
+// has its size.
+bool WasExchanged(const CardFolder& card, const std::stop_token& stop = {});
 
 // Pictures with their notes, except notes that belong to some of the others, too.
 std::set<std::string> WithNotes(const std::vector<std::string>& pictures, const std::vector<std::string>& others,

@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include <filesystem>
+
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
@@ -75,6 +77,40 @@ TEST_F(Card, WhateverIsNotOfferedIsCounted) {
     const CardFolder shown = ReadCardFolder(at("DCIM/101"));
     EXPECT_THAT(shown.others, ElementsAre(at("DCIM/102")));
     EXPECT_THAT(shown.left, ElementsAre(std::pair("JPG", 2), std::pair("MOV", 1), std::pair("MP4", 2)));
+}
+
+TEST_F(Card, AnotherOneWithTheSameNamesIsRecognised) {
+    const auto put = [&](const std::map<std::string, std::string>& pictures) {
+        std::filesystem::remove_all(at("DCIM"));
+        (void)createFolders(at("DCIM"));
+        for (const auto& [name, content] : pictures)
+            ASSERT_TRUE(replaceFile(at("DCIM/" + name), "\xFF\xD8\xFF\xE0 and so on " + content));
+    };
+    put({{"1.JPG", "one"}, {"2.JPG", "two"}, {"3.JPG", "three"}});
+    std::filesystem::create_symlink(at("DCIM/1.JPG"), at("DCIM/0.JPG"));
+    const CardFolder card = ReadCardFolder(at("DCIM"));
+    ASSERT_EQ(card.pictures.size(), 4U);
+    const struct {
+        const char* what;
+        std::map<std::string, std::string> pictures;
+        bool isOther;
+    } cases[] = {
+        {"the same", {{"1.JPG", "one"}, {"2.JPG", "two"}, {"3.JPG", "three"}}, false},
+        {"the same, from which pictures were moved", {{"3.JPG", "three"}}, false},
+        {"the same with a picture that was turned", {{"1.JPG", "turned"}, {"2.JPG", "two"}}, false},
+        {"another one", {{"1.JPG", "other"}, {"2.JPG", "other"}, {"3.JPG", "another"}}, true},
+        {"another one with fewer pictures", {{"3.JPG", "another"}}, true},
+        {"another one with other names", {{"4.JPG", "one"}}, false},
+        {"none", {}, false},
+    };
+    for (const auto& each : cases) {
+        put(each.pictures);
+        EXPECT_EQ(WasExchanged(card), each.isOther) << each.what;
+    }
+    std::filesystem::create_symlink(at("elsewhere.jpg"), at("DCIM/1.JPG"));
+    EXPECT_FALSE(WasExchanged(card)) << "a link";
+    std::filesystem::remove_all(at("DCIM"));
+    EXPECT_FALSE(WasExchanged(card)) << "not mounted";
 }
 
 TEST_F(Card, NotesKeepTheNamesOfTheirPictures) {

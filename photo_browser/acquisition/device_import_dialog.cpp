@@ -78,7 +78,6 @@ bool CDeviceImportDlg::OnInitDialog() {
     chooseTarget();
     if (!firstTarget.empty()) targets.AddEntry(firstTarget, true);
     pictures.Attach(GetDlgItem(*this, ids::ImportList));
-    pictures.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, GetApplicationState().cache);
     CheckDlgButton(*this, ids::ImportForCards, context.GetDeviceChangeNotify() != 0);
 
     ignoresKeys = from == From::NewVolume;
@@ -149,6 +148,8 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
     wanted = card.path;
     SendMessage(pictures, WM_SETREDRAW, false);
     pictures.DeleteAllItems();
+    // Also forgets the previews, since another card may have pictures with the same paths.
+    pictures.Setup({.width = 68, .height = 50, .textHeight = 5, .checkBoxes = true}, GetApplicationState().cache);
     SetWindowText(pictures, GetAppText(ids::NoPicturesThere)); // shown if the list stays empty
     for (const std::string& each : card.pictures)
         pictures.AddFile(displayText(path::fileName(each)), each, 1);
@@ -289,6 +290,15 @@ static std::optional<Compared> compare(HWND owner, const std::vector<std::string
     return isWhole ? std::optional(std::move(all->result)) : std::nullopt;
 }
 
+// Whether the card was exchanged for another one. Returns nothing if the user has cancelled.
+static std::optional<bool> wasExchanged(HWND owner, const CardFolder& card) {
+    const auto answer = std::make_shared<bool>(); // the thread may outlive this call, too
+    const bool isWhole =
+        WorkPatiently(owner, {.caption = GetAppText(ids::ImportTitle), .status = GetAppText(ids::LookingForPictures)},
+                      [card, answer](const std::stop_token& stop) { *answer = WasExchanged(card, stop); });
+    return isWhole ? std::optional(*answer) : std::nullopt;
+}
+
 // Returns the pictures that were transferred. PlanTransfer() has chosen unused names, so existing targets are new
 // files.
 static std::set<std::string> arrivedOf(const FileTransfer& plan) {
@@ -312,6 +322,9 @@ void CDeviceImportDlg::transfer(FileAction action) {
     }
     if (!CheckFolderWritable(target, *this)) return;
     pictures.StopLoading();
+    const auto isOther = wasExchanged(*this, card);
+    if (!isOther) return pictures.StartLoading();
+    if (*isOther) return readFolder(card.path, From::Folder);
     const std::vector<std::string> marked = markedPictures();
     const auto compared = compare(*this, marked, card, target, action);
     if (!compared) return pictures.StartLoading();
@@ -321,8 +334,15 @@ void CDeviceImportDlg::transfer(FileAction action) {
         return pictures.StartLoading();
     }
     const FileTransfer plan = PlanTransfer(fresh, card, target);
-    if (!fresh.empty() && !BringFilesTo(context, *this, plan.sources, plan.targets, action))
-        return settle(arrivedOf(plan));
+    const bool areBrought = fresh.empty() || BringFilesTo(context, *this, plan.sources, plan.targets, action);
+    // A question about a missing picture may have been answered with another card. That has no copies of its pictures.
+    const auto isOtherNow = wasExchanged(*this, card);
+    if (isOtherNow.value_or(false)) {
+        readFolder(card.path, From::Folder);
+        AppMessageBoxId(*this, ids::OtherCard);
+        return;
+    }
+    if (!areBrought || !isOtherNow) return settle(arrivedOf(plan));
     if (action == FileAction::Move && !known.empty() && !takeFromCard(toRemove)) {
         std::set<std::string> arrived = arrivedOf(plan);
         arrived.insert(known.begin(), known.end());

@@ -55,6 +55,17 @@ struct Import : testing::Test {
         click(id);
         EXPECT_FALSE(desktop.stepsLeft());
     }
+    void putInOtherCard() const { // with the same names
+        for (const char* name : {"IMG_1.JPG", "IMG_2.JPG", "IMG_3.JPG"})
+            savePicture(card + "/" + name, RGB(40, 80, 200), 300, 200);
+    }
+    COLORREF firstPreview() {
+        const HWND list = GetDlgItem(*dialog, ImportList);
+        RECT icon{.left = LVIR_ICON};
+        SendMessage(list, LVM_GETITEMRECT, 0, LPARAM(&icon));
+        desktop.pump();
+        return desktop.pixel(list, {(icon.left + icon.right) / 2, icon.bottom - 20});
+    }
     static std::vector<std::string> names(const std::string& folder) {
         std::vector<std::string> all;
         for (const FileInfo& each : listFolder(folder).valueOr({}))
@@ -262,6 +273,35 @@ TEST_F(Import, WhatHasArrivedIsntBroughtAgainAfterAFailure) {
     EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG", "IMG_2.WAV", "IMG_3.JPG"));
     EXPECT_EQ(state(), "1 of 3 marked");
     EXPECT_TRUE(IsWindowVisible(*dialog));
+}
+
+TEST_F(Import, AnotherCardWithTheSameNamesIsShownBeforeItIsCopied) {
+    open(card);
+    EXPECT_TRUE(pumpUntil([&] { return isNear(firstPreview(), RGB(200, 80, 40)); }));
+    putInOtherCard();
+    click(CopyMarked);
+    EXPECT_TRUE(pumpUntil([&] { return isNear(firstPreview(), RGB(40, 80, 200)); }));
+    EXPECT_TRUE(names(home).empty());
+    click(CopyMarked);
+    EXPECT_EQ(names(home).size(), 4U);
+}
+
+// The copies of the first card's pictures are none of the second one's.
+TEST_F(Import, NothingIsDeletedFromACardThatWasPutInMeanwhile) {
+    for (const char* name : {"/IMG_1.JPG", "/IMG_2.JPG", "/IMG_2.WAV"})
+        ASSERT_TRUE(copyFile(card + name, home + name));
+    open(card);
+    ASSERT_TRUE(deleteFile(card + "/IMG_3.JPG"));
+    const std::function<void()> retry = [&] {
+        const HWND button = GetDlgItem(GetForegroundWindow(), IDRETRY);
+        if (!button) return desktop.later(retry);
+        putInOtherCard();
+        SendMessage(button, BM_CLICK);
+    };
+    desktop.later(retry);
+    clickAndConfirm(MoveMarked);
+    EXPECT_THAT(names(card), ElementsAre("IMG_1.JPG", "IMG_2.JPG", "IMG_2.WAV", "READ.TXT"));
+    EXPECT_TRUE(pumpUntil([&] { return state() == "2 of 2 marked"; })) << state();
 }
 
 // The first attempt's thread still hangs during the second one.
