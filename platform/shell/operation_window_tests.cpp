@@ -284,6 +284,31 @@ TEST_F(FileQuestions, NoOtherWindowComesToTheFrontAfterThem) {
     EXPECT_EQ(GetActiveWindow(), HWND(owner));
 }
 
+// The desktop reports that the owner is active again when the operation has already disabled it.
+TEST_F(FileQuestions, TheDialogOfAnotherWindowGetsNoKeysAfterThem) {
+    write("a.jpg", "picture");
+    const TestWindow other{"other", {0, 0, 300, 200}};
+    const TestWindow dialog{"dialog", {50, 50, 250, 150}, {.style = WS_POPUP | WS_VISIBLE, .parent = other}};
+    EnableWindow(other, false);
+    const struct {
+        const char* name;
+        SHFILEOPSTRUCT call;
+        int button;
+    } cases[] = {
+        {"deleting", {owner, FO_DELETE, {at("a.jpg")}, {}, FOF_ALLOWUNDO}, IDOK},
+        {"a copy that was refused", {owner, FO_COPY, {at("gone")}, {at("copies")}}, IDCANCEL},
+    };
+    for (auto [name, call, button] : cases) {
+        SetForegroundWindow(owner);
+        desktop.pump();
+        answer(button);
+        SHFileOperation(&call);
+        desktop.pump();
+        EXPECT_FALSE(desktop.stepsLeft()) << name;
+        EXPECT_EQ(GetActiveWindow(), HWND(owner)) << name;
+    }
+}
+
 // Then the pictures are in both folders, which users don't expect after moving them.
 TEST_F(FileQuestions, PeopleHearThatALockedCardKeepsItsFiles) {
     ASSERT_TRUE(createFolder(at("card")) && createFolder(at("pictures")));

@@ -24,6 +24,13 @@ bool isInside(HWND inner, HWND outer) {
     return window && around && WindowTree::isAncestor(*around, *window);
 }
 
+// Also through other owners in between.
+bool isOwnedBy(const Window& window, HWND owner) {
+    for (const Window* each = window.owner; each; each = each->owner)
+        if (each->handle == owner) return true;
+    return false;
+}
+
 // For windows that are disabled without owning a dialog, while another window's dialog is open.
 HWND topmostDialog() {
     for (const WindowPointer& each : WindowTree::instance().topLevels)
@@ -107,17 +114,9 @@ HWND Focus::capture(HWND handle) {
 }
 
 HWND Focus::lastEnabledPopup(HWND topLevel) {
-    HWND found = nullptr;
-    for (const WindowPointer& each : WindowTree::instance().topLevels) { // the topmost first
-        bool owned = false;
-        for (const Window* owner = each->owner; owner && !owned; owner = owner->owner)
-            owned = owner->handle == topLevel;
-        if (owned && each->visible() && each->enabled() && !each->noActivate) {
-            found = each->handle;
-            break;
-        }
-    }
-    return found;
+    for (const WindowPointer& each : WindowTree::instance().topLevels) // the topmost first
+        if (isOwnedBy(*each, topLevel) && each->visible() && each->enabled() && !each->noActivate) return each->handle;
+    return nullptr;
 }
 
 void Focus::hostActivated(HWND handle, bool active) {
@@ -134,7 +133,11 @@ void Focus::hostActivated(HWND handle, bool active) {
     setProgramActive(true);
     if (!window->enabled()) {
         HWND popup = lastEnabledPopup(handle);
-        if (!popup) popup = topmostDialog();
+        // A file operation disables its owner before its own window appears. If one of the two is active, the keys
+        // aren't meant for the dialog of another window.
+        const WindowPointer current = findWindow(activeWindow);
+        const bool hasKeys = current && (current == window || isOwnedBy(*current, handle));
+        if (!popup && !hasKeys) popup = topmostDialog();
         if (popup) {
             if (popup == activeWindow)
                 host().raise(uint64_t(popup), true);
