@@ -155,6 +155,19 @@ struct EverydaySteps : Browser, testing::WithParamInterface<int> {
         ClientToScreen(view(), &point);
         hostClient().pointer(surfaceOf(view()), {action, point, action == PointerAction::Move ? 0 : 1, 0, 0, time});
     }
+    // Like a tap on a touchpad that becomes a swipe.
+    void slipFar(const Spot& spot) {
+        const POINT end{spot.point.x + 150, spot.point.y + 150};
+        const auto time = uint32_t(desktop.milliseconds());
+        desktop.moveTo(view(), spot.point);
+        desktop.buttonDown();
+        event(PointerAction::Move, end, time + 250);
+        event(PointerAction::Up, end, time + 250);
+        desktop.pump();
+        desktop.buttonUp(); // was pressed until now, since no drag begins without a button
+        EXPECT_FALSE(desktop.dragged);
+        EXPECT_THAT(marked(), ElementsAre(spot.name));
+    }
     // A double-click opens the picture, or the branch of the tree.
     void expectOpened(const Spot& spot, const std::string& after) {
         askedOfPanes().openedFile.clear();
@@ -442,6 +455,13 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              desktop.drag(view(), spot.edge, {spot.edge.x, spot.edge.y + 9}, 2);
              EXPECT_TRUE(isTree() || marked() == std::vector{spot.name});
          }},
+        {"a quick click that slips far", [&] { slipFar(another()); }},
+        {"a name that is left by such a click",
+         [&] {
+             rename("fp9");
+             slipFar(another());
+             await("fp9");
+         }},
         {"a cancelled drag",
          [&] {
              desktop.dropAnswer = DropNone;
@@ -449,13 +469,14 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              desktop.drag(view(), spot.point, {spot.point.x + 150, spot.point.y + 150});
              EXPECT_TRUE(std::exchange(desktop.dragged, nullptr));
          }},
-        {"a quick drag while the program is busy",
+        {"a drag that ends while the program is busy",
          [&] {
+             constexpr uint32_t held = 400;
              const POINT point = another().point;
              event(PointerAction::Move, point);
              event(PointerAction::Down, point);
-             event(PointerAction::Move, {point.x + 150, point.y + 150});
-             event(PointerAction::Up, {point.x + 150, point.y + 150});
+             event(PointerAction::Move, {point.x + 150, point.y + 150}, held);
+             event(PointerAction::Up, {point.x + 150, point.y + 150}, held);
              desktop.pump();
          }},
         {"keys", [&] { desktop.press(VK_END), desktop.press(VK_UP), desktop.press(VK_UP, MK_SHIFT); }},

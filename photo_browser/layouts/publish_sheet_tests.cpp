@@ -316,12 +316,10 @@ TEST_F(PageWizard, PlacesByHand) {
     };
     const auto drags = [&](int index, double x, double y) -> Step {
         return [=] {
-            MemoryHost& desktop = memoryHost();
-            desktop.moveTo(control(PlacedImages), picture(index));
-            desktop.buttonDown();
-            desktop.moveTo(control(PlacedImages), {picture(index).x + 30, picture(index).y});
-            desktop.moveTo(control(PlacementView), middleOf(control(PlacementView), x, y));
-            desktop.buttonUp();
+            POINT from = picture(index), to = middleOf(control(PlacementView), x, y);
+            ClientToScreen(control(PlacedImages), &from);
+            ClientToScreen(control(PlacementView), &to);
+            memoryHost().drag(nullptr, from, to);
         };
     };
     run({

@@ -125,7 +125,8 @@ void MemoryHost::drag(HWND window, POINT from, POINT to, int button, unsigned ke
     clock += 1000;
     moveTo(nullptr, from, keys);
     inputs.push_back([=, this] { pressButton(button, keys); });
-    constexpr int moves = 4;
+    constexpr int held = 400, moves = 4; // a quicker movement is a click that slips
+    inputs.push_back([this] { pass(held); });
     for (int i = 1; i <= moves; ++i)
         inputs.push_back([=, this] {
             movePointer({from.x + (to.x - from.x) * i / moves, from.y + (to.y - from.y) * i / moves}, keys);

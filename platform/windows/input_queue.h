@@ -33,6 +33,7 @@ public:
 
     HWND windowUnderPointer() const { return entered; }
     POINT pressedAt() const { return lastPress.screen; }
+    uint32_t pressTime() const { return lastPress.time; } // on the clock of GetMessageTime()
     // To be called when a modal dialog comes up. If that happens during a double click, the dialog doesn't get the
     // second press. Otherwise it would answer a question that the user hasn't seen yet.
     void noteDialog(HWND dialog) { lastPress.dialog = dialog; }

@@ -1,13 +1,12 @@
 // When a pressed item of a list, a tree or a grid of thumbnails is dragged. The pointer has to go farther than for
-// moving a window (SM_CXDRAG), since a click that slips mustn't move files.
+// moving a window (SM_CXDRAG), and the button has to be held for a moment, since a click that slips mustn't move files.
 #pragma once
 
-#include <algorithm>
-#include <cstdlib>
-
-#include "platform/graphics/scale.h"
 #include "platform/windows/window.h"
 
-inline bool isItemDrag(POINT pressed, POINT now) {
-    return std::max(std::abs(now.x - pressed.x), std::abs(now.y - pressed.y)) > px(10);
-}
+#pragma GCC visibility push(default)
+
+// To be called while a mouse move is handled. `pressed` and `now` are in the same coordinates.
+bool isItemDrag(POINT pressed, POINT now);
+
+#pragma GCC visibility pop
