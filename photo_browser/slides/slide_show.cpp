@@ -15,6 +15,7 @@ constexpr UINT tickTime = 100, pumpTime = 100;
 constexpr UINT timeToUnfold = 2000; // additional time for animations, films and drawings with pages
 // Maximum time to wait for a slide that isn't loaded, since a PostScript program may never end.
 constexpr UINT mostPatience = 30'000;
+constexpr UINT timeToNotice = 500; // after an automatic change; until then, Delete is meant for the previous slide
 } // namespace
 
 SlideShow::SlideShow(CViewerWnd& viewer, SlideList& slides, const SlideShowParams& params)
@@ -104,7 +105,7 @@ void SlideShow::GoToSlide(int index) {
 void SlideShow::showSlide() {
     shownLast = walk.GetCurrent()->path;
     isReady = false;
-    countedSince = 0;
+    countedSince = advancedAt = 0;
     viewer.ShowPath(shownLast);
     if (viewer.GetShown()) isReady = true; // the viewer doesn't notify if the file was already shown
     strip.Select(walk.GetIndex());
@@ -114,6 +115,7 @@ void SlideShow::showSlide() {
 
 void SlideShow::deleteSlide() {
     if (!walk.GetCurrent()) return;
+    if (advancedAt && GetMessageTime() - advancedAt < timeToNotice) Navigate(SlideCommand::Previous);
     const Slide slide = *walk.GetCurrent();
     SHFILEOPSTRUCT operation{.hwnd = viewer, .wFunc = FO_DELETE, .pFrom = {slide.GetItem()}, .fFlags = FOF_ALLOWUNDO};
     {
@@ -146,7 +148,10 @@ void SlideShow::onTick() {
     if (note.IsPlaying()) return; // the slide stays until its audio note has ended
     const bool unfolds = shownKind != KpxNoImage && shownKind != KpxBitmap;
     const uint32_t time = isReady ? params.advanceDelay + (unfolds ? timeToUnfold : 0) : mostPatience;
-    if (now - countedSince > time) Navigate(SlideCommand::Next);
+    if (now - countedSince > time) {
+        Navigate(SlideCommand::Next);
+        advancedAt = now;
+    }
 }
 
 void SlideShow::toggleSound() {

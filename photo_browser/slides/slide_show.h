@@ -73,6 +73,7 @@ private:
     int shownKind = 0; // KpxImageType
     bool isReady = false;
     uint32_t countedSince = 0;
+    uint32_t advancedAt = 0; // when the show has gone on to this slide by itself; 0: the user has
     bool isPaused = false;
     int questions = 0; // number of open menus and dialogs; while there are any, the slide doesn't change
 };

@@ -181,6 +181,22 @@ TEST_F(SlideShows, SlidesAdvanceUnlessTheUserHoldsThem) {
     EXPECT_EQ(run(), "a");
 }
 
+TEST_F(SlideShows, DeleteTakesWhatTheUserHasLookedAt) {
+    add("abcd");
+    params.advanceDelay = 2000;
+    thenWait("second", [this] { return caption() == "2/4 b"; });
+    thenPress(VK_DELETE, "1/4 a");
+    thenPress(VK_RETURN, "1/3 b");
+    uint64_t since = 0;
+    thenWait("third", [&] { return caption() == "2/3 c" && (since = desktop.milliseconds()); });
+    thenWait("a second later", [&] { return desktop.milliseconds() - since > 1000; });
+    thenPress(VK_DELETE, "2/3 c");
+    thenPress(VK_RETURN, "2/2 d");
+    then("end", [this] { desktop.press(VK_ESCAPE); });
+    run();
+    EXPECT_EQ(listed(), "bd");
+}
+
 TEST_F(SlideShows, AWindowThatTheDesktopActivatesComesInFront) {
     add("a");
     const auto isInFront = [this](HWND window) {
