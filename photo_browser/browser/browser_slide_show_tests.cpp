@@ -138,6 +138,14 @@ TEST_F(BrowserSlideShow, TheLastSlideGetsTheFocus) {
     EXPECT_EQ(browser.GetFocusedItem(), browser.FindItemByDisplayName("f.jpg"));
     EXPECT_EQ(browser.CountItems().selected, 2U);
 
+    last = place + "/inside/x.jpg"; // isn't listed
+    for (const int files : {0, 2}) {
+        SettingsWriteInt(section, "ShowFiles", files);
+        start();
+        EXPECT_EQ(browser.CountItems().selected, files == 0 ? 2U : 0U) << "Delete would take another picture";
+    }
+    select("bf");
+
     browser.SetListMode(ThumbnailMode);
     EXPECT_TRUE(pumpUntil([&] {
         KpxItemInfo info;

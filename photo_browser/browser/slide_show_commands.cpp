@@ -33,10 +33,14 @@ private:
     const bool wasPlaying;
 };
 
+// Pictures of folders inside aren't listed. After one of these, Delete mustn't take what was selected before.
 void focusSlide(CBrowserWnd& browser, const std::string& path, bool select) {
     const KpxItem item = browser.FindItemOf(path);
-    if (!item) return;
-    browser.SetFocusItem(item, MoveFocus | ReportSelection | (select ? ClearSelection | SelectFocused : KeepSelection));
+    const uint32_t selection = select ? ClearSelection | SelectFocused : KeepSelection;
+    if (item)
+        browser.SetFocusItem(item, MoveFocus | ReportSelection | selection);
+    else if (select)
+        browser.DeselectAll();
 }
 
 // If collecting the files takes longer, shows their number and lets the user cancel.
