@@ -524,6 +524,17 @@ std::string CEditorWnd::find(PictureStep step) {
     return step == PictureStep::Previous && isBehindOriginal() ? original : folder.Find(step, original, copy());
 }
 
+// A touchpad reports movements faster than photographs can be read. What has arrived meanwhile is dropped; otherwise
+// the pictures would run on after the fingers have stopped.
+static void dropWheelMessages(HWND window) {
+    MSG message;
+    const auto take = [&](UINT remove) {
+        return PeekMessage(&message, window, WM_MOUSEWHEEL, WM_MOUSEWHEEL, remove) && message.message == WM_MOUSEWHEEL;
+    };
+    while (take(PM_NOREMOVE)) // may find WM_QUIT, which has to stay
+        take(PM_REMOVE);
+}
+
 void CEditorWnd::GoTo(PictureStep step) {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
     std::string next = find(step);
@@ -545,7 +556,8 @@ void CEditorWnd::GoTo(PictureStep step) {
             if (step == PictureStep::First || step == PictureStep::Last) folder.ForgetNeighbours();
             updateTitle();
             UpdateWindow(statusBar); // while a key is held, the queue is never empty
-            return readNeighbours();
+            readNeighbours();
+            return dropWheelMessages(*this);
         }
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next, passed);
     }

@@ -532,7 +532,7 @@ TEST_F(EditorTest, CancelEndsAStep) {
     });
 }
 
-TEST_F(EditorTest, StopsWhenTheKeyIsLetGo) {
+TEST_F(EditorTest, StopsWhenTheUserStops) {
     for (const char* each : {"b.jpg", "c.jpg", "d.jpg", "e.jpg"})
         picture(each);
     edit(picture("a.jpg"), [&](CEditorWnd& editor) {
@@ -544,6 +544,14 @@ TEST_F(EditorTest, StopsWhenTheKeyIsLetGo) {
         hostClient().key(uint64_t(GetTopLevel(editor)), key);
         desktop.pump();
         EXPECT_EQ(name(editor), "c.jpg");
+
+        const RECT view = GetWindowRect(*editor.GetView());
+        const HostPointer notch{
+            .action = PointerAction::Wheel, .screen = {view.left + 20, view.top + 20}, .wheel = -120};
+        for (int i = 0; i < 3; ++i)
+            hostClient().pointer(uint64_t(GetTopLevel(editor)), notch);
+        desktop.pump();
+        EXPECT_EQ(name(editor), "d.jpg") << "two fingers on the touchpad";
     });
 }
 
