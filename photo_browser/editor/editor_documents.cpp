@@ -26,6 +26,7 @@
 #include "platform/shell/trash.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
+#include "platform/windows/modal_loop.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -459,7 +460,8 @@ void CEditorWnd::takeBack() {
 }
 
 // Dialogs work on the shown document, so questions and scanned pictures wait until they are closed. The question also
-// waits while another window is active, since the user may be changing the file there.
+// waits while another window is active, since the user may be changing the file there, and while any window works: a
+// command that changes many files would stop until it is answered.
 void CEditorWnd::OnTimer(uintptr_t) {
     // Always called, since the file may be deleted meanwhile, and another one get its name.
     const bool hasChanged = watch.Look();
@@ -469,7 +471,7 @@ void CEditorWnd::OnTimer(uintptr_t) {
         PostMessage(GetParent(*this), WM_CLOSE);
         return;
     }
-    if (!hasChanged || GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
+    if (!hasChanged || IsAnythingModal() || GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
     // The question appears unexpectedly, so a key that was meant for the picture mustn't discard changes.
     const int answer =
         modified ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);

@@ -29,6 +29,7 @@
 #include "platform/objects/clipboard.h"
 #include "platform/objects/stored_data.h"
 #include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/modal_loop.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -152,6 +153,14 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         EXPECT_EQ(questions, 0) << "that can wait until he comes back";
         SetForegroundWindow(GetTopLevel(editor));
         answer(IDYES);
+        ModalLoop work;
+        work.idleSender = other;
+        work.done = [&] {
+            desktop.advance(5000);
+            return true;
+        };
+        work.run();
+        EXPECT_EQ(questions, 0) << "it would stop the other window's work";
         desktop.advance(3000);
         EXPECT_EQ(questions, 1);
         EXPECT_TRUE(isNear(shown(editor), green));
