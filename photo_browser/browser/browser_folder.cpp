@@ -231,10 +231,11 @@ void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
 }
 
 void CBrowserWnd::OnFolderRead() {
-    const auto view = std::exchange(awaitedView, std::nullopt);
-    if (!view) return;
-    ShowWhereEmpty(WhyEmpty());
-    restoreView(*view);
+    if (const auto view = std::exchange(awaitedView, std::nullopt)) {
+        ShowWhereEmpty(WhyEmpty());
+        restoreView(*view);
+    }
+    search.OnFolderRead();
 }
 
 std::string CBrowserWnd::WhyEmpty() const {
@@ -334,7 +335,8 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
     case KpxFolderChanged:
     case KpxFolderRescanned:
         if (!std::exchange(browser.refreshPending, true)) browser.RefreshViews();
-        if (browser.awaitedView && code == KpxFolderRescanned) PostMessage(browser, WM_COMMAND, FolderRead);
+        if (code == KpxFolderRescanned && (browser.awaitedView || browser.IsSearching()))
+            PostMessage(browser, WM_COMMAND, FolderRead);
         // Posted, since the folder can't be changed within a notification.
         PostMessage(browser, WM_COMMAND, LeaveMissingFolder);
         break;

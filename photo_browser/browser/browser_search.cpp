@@ -111,11 +111,20 @@ bool BrowserSearch::start(const SearchQuestion& question, const SearchPlaces& pl
 }
 
 void BrowserSearch::OnTimer() {
-    if (search && !KpxSearchStillRunning(search)) stop(State::Finished);
+    if (!search || KpxSearchStillRunning(search)) return;
+    KillTimer(browser, searchTimer);
+    awaitsLastResults = true;
+    // Reads the folder again, and drops a reading that has already begun, which could lack the last results.
+    KpxFolderSetFilter(browser.GetFolder(), KpxFolderGetFilter(browser.GetFolder()));
+}
+
+void BrowserSearch::OnFolderRead() {
+    if (awaitsLastResults) stop(State::Finished);
 }
 
 void BrowserSearch::stop(State newState) {
     state = newState;
+    awaitsLastResults = false;
     if (!search) return;
     KillTimer(browser, searchTimer);
     KpxSearchStop(std::exchange(search, nullptr));

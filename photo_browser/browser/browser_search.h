@@ -21,6 +21,8 @@ public:
     void AskAndStart(std::optional<ItemIdList> startFolder = {});
     void Leave();   // stops a running search, unless the user decides to continue it
     void OnTimer(); // to be called regularly while the search runs
+    // To be called when the browser's folder has been read again, as the search asks after its end.
+    void OnFolderRead();
     void Abandon(); // stops the search without a question and keeps the results, since the browser is being destroyed
 
     // To be called before and after the browser's folder changes. MayLeave() returns false if the user wants to stay.
@@ -37,6 +39,7 @@ private:
     CBrowserWnd& browser;
     KpxSearch search = nullptr;
     State state = State::None;
-    std::string results; // folder with the results of this search
+    bool awaitsLastResults = false; // the search has ended, but the browser may not show all results yet
+    std::string results;            // folder with the results of this search
     std::optional<ItemIdList> searched;
 };

@@ -92,6 +92,24 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
     EXPECT_FALSE(folderExists(empty)) << "nobody needs to be asked";
 }
 
+// "Select all" and "Copy to folder" would otherwise miss some.
+TEST_F(BrowserSearching, EndsWhenAllResultsAreShown) {
+    search("p??.jpg");
+    const std::string found = browser.GetFolderPath();
+    while (listFolder(found, "*.lnk")->size() < 30)
+        Sleep(1);
+    KpxFolderForceRescan(browser.GetFolder()); // as with F5
+    KpxFolderRescan(browser.GetFolder());      // drops the reading that runs already
+    KpxCheckForEvents(0);
+    Sleep(20); // the requested one has ended by now, and lacks the last result
+    std::filesystem::copy_file(found + "/p10.jpg.lnk", found + "/last.jpg.lnk");
+    SendMessage(browser, WM_TIMER, 1);
+    EXPECT_TRUE(pumpUntil([&] { return desktop.advance(1), !browser.IsSearching(); }));
+    EXPECT_EQ(names().size(), 31U);
+    press(IDYES);
+    browser.OpenPath(place, {}, false);
+}
+
 TEST_F(BrowserSearching, DeletedResultsLeaveTheHistory) {
     const std::string inside = place + "/inside";
     browser.OpenPath(inside, {}, false);
