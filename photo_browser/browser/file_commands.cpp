@@ -12,12 +12,14 @@
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/name_dialog.h"
 #include "photo_browser/browser/renaming.h"
+#include "photo_browser/files/album_pictures.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/read_picture.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/objects/clipboard.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -37,10 +39,22 @@ WindowCommand<CBrowserWnd> toClipboard(UINT id, ClipboardUse use) {
             .canRun = use == ClipboardUse::Cut ? canTakeSelection : hasSelection};
 }
 
+// Pictures from elsewhere go into the only selected album, which usually has just been made for them.
+void openAlbumForPasted(CBrowserWnd& browser) {
+    Holder<IDataObject> data;
+    if (FAILED(OleGetClipboard(data.out())) ||
+        !WantsOnlyCopies(browser.GetContext(), browser.GetFolderPath(), FilesIn(*data)))
+        return;
+    browser.ShowChanges(); // the browser may not know the album's new name yet
+    const std::vector<std::string> selected = selectedPaths(browser);
+    if (selected.size() == 1 && IsAlbum(selected[0])) browser.OpenPath(selected[0], {}, true);
+}
+
 WindowCommand<CBrowserWnd> paste(UINT id, PasteAs how) {
     return {.id = id,
             .run =
                 [how](CBrowserWnd& browser) {
+                    openAlbumForPasted(browser);
                     browser.SelectWhatComes(
                         [&] { PasteFilesToPath(browser.GetContext(), browser, browser.GetFolderPath(), how); });
                 },

@@ -73,6 +73,20 @@ bool HoldsAlbums(CAppContext& context, const std::string& folder) {
     return std::ranges::any_of(FoldersOfAlbums(context), holds) || IsAlbum(folder);
 }
 
+bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std::vector<std::string>& files) {
+    const auto wants = [&](const std::string& own) {
+        const auto isInside = [&](const std::string& path) { return path::isWithin(path, path::normalized(own)); };
+        const auto isFromElsewhere = [&](const std::string& file) {
+            if (isOutOfReach(file)) return false; // any access to it would block the window
+            return (!isInside(file) || IsAlbumEntry(file)) && !isInTrash(file) && !folderExists(file);
+        };
+        // Users may keep their pictures and albums in one folder.
+        return !own.empty() && isInside(folder) && !isInside(context.GetMyPicturesFolder(false)) &&
+               std::ranges::any_of(files, isFromElsewhere);
+    };
+    return std::ranges::any_of(FoldersOfAlbums(context), wants) && !IsAlbum(folder);
+}
+
 AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder) {
     Collector collector;
     // Each source folder is examined once, since it can contain many of the files and be on a slow disk.

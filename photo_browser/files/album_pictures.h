@@ -16,6 +16,10 @@ bool IsAlbumEntry(const std::string& file);
 std::vector<std::string> FoldersOfAlbums(CAppContext& context);
 // True for albums, for the suite's own folders for them, and for everything inside these.
 bool HoldsAlbums(CAppContext& context, const std::string& folder);
+// True if the folder lies among albums or search results and isn't an album itself, and any of the files is a picture
+// from elsewhere. What lies beside albums is easily deleted with them, so the originals should stay where they are,
+// except for those in the trash, which are being restored.
+bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std::vector<std::string>& files);
 
 // Pictures that are copied to folders instead of albums' entries, each with its new path.
 struct AlbumPictures {

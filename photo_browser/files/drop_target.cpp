@@ -127,6 +127,7 @@ DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string
     DWORD effect = DROPEFFECT_NONE;
     for (const auto& each : byKeys)
         if (!effect && (keys & each.keys) == each.keys) effect = allowed & each.effect;
+    if (!effect && WantsOnlyCopies(context, folder, files)) effect = allowed & DROPEFFECT_COPY;
     const bool staysOnVolume = !files.empty() && path::sameVolume(files[0], folder);
     if (!effect && allowed & DROPEFFECT_MOVE && (staysOnVolume || !(allowed & DROPEFFECT_COPY)))
         effect = DROPEFFECT_MOVE;

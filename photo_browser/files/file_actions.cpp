@@ -262,9 +262,8 @@ bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folde
     Holder<IDataObject> data;
     if (folder.empty() || FAILED(OleGetClipboard(data.out()))) return false;
     const std::vector<std::string> files = FilesIn(*data);
-    const FileAction action = how == PasteAs::Links ? FileAction::Link
-                              : wereCut(*data)      ? FileAction::Move
-                                                    : FileAction::Copy;
+    const bool moves = wereCut(*data) && !WantsOnlyCopies(context, folder, files);
+    const FileAction action = how == PasteAs::Links ? FileAction::Link : moves ? FileAction::Move : FileAction::Copy;
     if (files.empty() || !bringTo(context, owner, folder, files, action)) return false;
     const auto isThere = [](const std::string& file) { return fileExists(file) || folderExists(file); };
     // The originals stay if an album got links to them, and albums keep their entries.

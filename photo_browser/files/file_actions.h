@@ -43,7 +43,7 @@ bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::strin
 
 enum class PasteAs { Files, Links };
 bool CanPasteFiles(const std::string& folder, PasteAs how); // the trash accepts only files that were cut
-// Files that were cut are moved; afterwards the clipboard is cleared.
+// Files that were cut are moved, unless WantsOnlyCopies(); afterwards the clipboard is cleared.
 bool PasteFilesToPath(CAppContext& context, HWND owner, const std::string& folder, PasteAs how);
 
 // Asks for the target folder. path: the initial choice.

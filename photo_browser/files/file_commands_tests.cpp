@@ -107,6 +107,21 @@ struct FileCommands : Browser {
         dropped = answer;
     }
     unsigned dropped = DropNone;
+
+    // What the view would do with a file of another program, dropped on a folder; "": beside the items.
+    unsigned effectOn(const std::string& folder, const std::string& file, unsigned keys, unsigned offered) {
+        const HWND view = browser.GetThumbnails();
+        const auto files = std::make_shared<Files>();
+        files->text = "file://" + file + "\r\n";
+        POINT point = folder.empty() ? POINT{GetClientRect(view).right - 20, 300} : middle(cellOf(folder));
+        ClientToScreen(view, &point);
+        const auto tell = [&](HostDrag::Step step) {
+            return hostClient().drag(surfaceOf(view), {step, point, offered, keys, files});
+        };
+        const unsigned effect = tell(HostDrag::Enter);
+        tell(HostDrag::Leave);
+        return effect;
+    }
 };
 
 TEST_F(FileCommands, TheClipboardCopiesAndMoves) {
@@ -892,7 +907,6 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
     std::string name;
     ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
     browser.ShowChanges();
-    const auto files = std::make_shared<Files>();
     const std::string here = place + "/inside/a.jpg", elsewhere = "/dev/shm/a.jpg";
     constexpr unsigned all = DropCopy | DropMove | DropLink;
     const struct {
@@ -922,18 +936,61 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
         {here, "inside", MK_RBUTTON, all, DropCopy | DropLink},
         {place, "inside", MK_RBUTTON, all, DropLink},
     };
-    const HWND view = browser.GetThumbnails();
-    for (const auto& each : cases) {
-        files->text = "file://" + each.file + "\r\n";
-        POINT point = each.folder.empty() ? POINT{GetClientRect(view).right - 20, 300} : middle(cellOf(each.folder));
-        ClientToScreen(view, &point);
-        const auto tell = [&](HostDrag::Step step) {
-            return hostClient().drag(surfaceOf(view), {step, point, each.offered, each.keys, files});
-        };
-        EXPECT_EQ(tell(HostDrag::Enter), each.expected) << each.file << " to " << each.folder << ", " << each.keys;
-        tell(HostDrag::Leave);
-    }
+    for (const auto& each : cases)
+        EXPECT_EQ(effectOn(each.folder, each.file, each.keys, each.offered), each.expected)
+            << each.file << " to " << each.folder << ", " << each.keys;
     EXPECT_FALSE(browser.GetFocusedItem()); // the focus is as before the drags
+}
+
+// Whoever tidies up among the albums would otherwise delete the only copy.
+TEST_F(FileCommands, PicturesStayInTheirFolderWhenPutAmongAlbums) {
+    const std::string albums = disk.path + "/albums";
+    std::filesystem::create_directories(albums + "/plain");
+    context.SetAlbumsFolder(albums);
+    context.SetMyPicturesFolder(place);
+    click("p11.jpg");
+    click("p12.jpg", MK_CONTROL);
+    run(ids::CutItems);
+    run(ids::MakeAlbum);
+    desktop.type("Summer");
+    desktop.press(VK_RETURN);
+    run(ids::PasteItems);
+    EXPECT_EQ(browser.GetFolderPath(), albums + "/Summer");
+    EXPECT_THAT(selection(), ElementsAre("p11.jpg", "p12.jpg"));
+    EXPECT_TRUE(fileExists(albums + "/Summer/p11.jpg.lnk") && has("p11.jpg") && has("p12.jpg"));
+
+    browser.OpenPath(albums + "/plain", {}, false);
+    run(ids::PasteItems);
+    EXPECT_TRUE(fileExists(albums + "/plain/p11.jpg") && has("p11.jpg")) << "no album is selected";
+    click("p11.jpg");
+    run(ids::CutItems);
+    browser.OpenPath(albums, {}, false);
+    settle();
+    click("Summer");
+    run(ids::PasteItems);
+    EXPECT_TRUE(fileExists(albums + "/p11.jpg") && !fileExists(albums + "/plain/p11.jpg")) << "it was there already";
+
+    constexpr unsigned all = DropCopy | DropMove | DropLink;
+    const struct {
+        std::string folder, file;
+        unsigned keys, expected, expectedAmongPictures;
+    } cases[] = {
+        {"", place + "/p11.jpg", 0, DropCopy, DropMove},
+        {"", place + "/p11.jpg", MK_SHIFT, DropMove, DropMove},
+        {"plain", place + "/p11.jpg", 0, DropCopy, DropMove},
+        {"Summer", place + "/p11.jpg", 0, DropLink, DropLink},
+        {"", place + "/inside", 0, DropMove, DropMove}, // a folder
+        {"", SHGetSpecialFolderPath(CSIDL_BITBUCKET) + "/p11.jpg", 0, DropMove, DropMove},
+        {"plain", albums + "/p11.jpg", 0, DropMove, DropMove},
+    };
+    for (const std::string& pictures : {place, albums}) {
+        context.SetMyPicturesFolder(pictures);
+        for (const auto& each : cases)
+            EXPECT_EQ(effectOn(each.folder, each.file, each.keys, all),
+                      pictures == albums ? each.expectedAmongPictures : each.expected)
+                << each.file << " to " << each.folder << ", " << each.keys;
+    }
+    OleSetClipboard(nullptr);
 }
 
 TEST_F(FileCommands, TheRightButtonAsksWhatToDo) {
