@@ -3,6 +3,8 @@
 #include <gtest/gtest.h>
 
 #include "interface/test_ground.h"
+#include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/test_window.h"
 
 namespace {
 constexpr int cancelId = 7, barId = 8;
@@ -55,6 +57,62 @@ TEST_F(Progress, AnEscapeFromBeforeItAppearedDoesntStopIt) {
     EXPECT_TRUE(window.Continue());
     pressEscape();
     EXPECT_FALSE(window.Continue());
+}
+
+TEST_F(Progress, WhatFollowsALostPressChangesNothing) {
+    MemoryHost& desktop = memoryHost();
+    const TestWindow pictures{"pictures", {100, 100, 900, 700}};
+    const auto press = [&](int key) { return [&desktop, key] { desktop.press(key); }; };
+    const auto click = [&](unsigned keys = 0) {
+        return [&, keys] { desktop.click(pictures, {10, 10}, 1, keys); }; // a second after what was before
+    };
+    const auto pause = [&](int milliseconds) { return [&desktop, milliseconds] { desktop.pass(milliseconds); }; };
+    const auto compose = [&] {
+        hostClient().inputText(surfaceOf(pictures), "ñ");
+        desktop.pump();
+    };
+    const auto message = [&] {
+        desktop.later(press(VK_RETURN));
+        MessageBox(pictures, "Done", "Work", MB_OK);
+    };
+    constexpr unsigned modifiers = MK_SHIFT | MK_CONTROL | MK_ALT;
+    const struct {
+        const char* name;
+        std::function<void()> during;
+        std::vector<std::function<void()>> afterwards;
+        const char* heard;
+    } cases[] = {
+        {"nothing was lost", [] {}, {press(VK_DELETE), click(MK_CONTROL)}, "key down"},
+        {"a click", click(), {press(VK_DELETE), compose, click(MK_CONTROL), press(VK_DELETE)}, ""},
+        {"a key", press(VK_RIGHT), {press(VK_DELETE), press(VK_ESCAPE), click(MK_SHIFT)}, ""},
+        {"composed text", compose, {press(VK_DELETE)}, ""},
+        {"keys that change nothing", [&] { desktop.press(VK_TAB, modifiers); }, {press(VK_DELETE)}, "key"},
+        {"a plain click", press(VK_RIGHT), {press(VK_DELETE), click(), press(VK_DELETE)}, "down key"},
+        {"a message", press(VK_RIGHT), {press(VK_DELETE), message, press(VK_DELETE)}, "key"},
+        {"a pause", press(VK_RIGHT), {pause(1999), press(VK_DELETE), pause(999), press(VK_DELETE)}, ""},
+        {"a longer pause", press(VK_RIGHT), {pause(2000), press(VK_DELETE)}, "key"},
+        {"one after a key", press(VK_RIGHT), {pause(1500), press(VK_DELETE), pause(1000), press(VK_DELETE)}, "key"},
+    };
+    for (const auto& [name, during, afterwards, heard] : cases) {
+        desktop.click(pictures, {10, 10});
+        {
+            CProgressWnd each{{"TestProgress", cancelId, barId, "Cancel"}};
+            ASSERT_TRUE(each.Create(pictures, "Convert", 3)) << name;
+            bool isOver = false;
+            desktop.later(during);
+            desktop.later([&] { isOver = true; });
+            each.WaitFor([&] { return isOver; });
+        }
+        TestWindow::take();
+        for (const auto& act : afterwards)
+            act();
+        std::string taken;
+        for (const std::string& line : TestWindow::take())
+            for (const std::string what : {"key", "char", "down"})
+                if (line == "pictures " + what) taken += (taken.empty() ? "" : " ") + what;
+        EXPECT_EQ(taken, heard) << name;
+        EXPECT_GE(GetKeyState(VK_DELETE), 0) << name;
+    }
 }
 
 TEST_F(Progress, NothingElseStartsMeanwhile) {

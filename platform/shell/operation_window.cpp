@@ -16,6 +16,7 @@
 #include "platform/windows/controls/progress_bar.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/host.h"
+#include "platform/windows/input_queue.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/modal_loop.h"
 #include "platform/windows/resources.h"
@@ -127,6 +128,7 @@ FileOperationResult OperationWindow::run() {
     // While another program is in front, SetFocus() brings no window forward.
     if (!isElsewhere && IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
     if (!(flags & FOF_NOERRORUI)) tellWhatIsLeft(result.failures);
+    if (operation.task != FileTask::copy && !isRenaming(operation)) InputQueue::instance().noteMovedItems();
     return result;
 }
 
@@ -138,6 +140,7 @@ void OperationWindow::waitForEnd(Thread& worker) {
     loop.idleTarget = owner;
     loop.idleReason = MSGF_DIALOGBOX;
     loop.idleSender = dialog;
+    loop.isWork = true;
     if (!loop.run()) { // the program is quitting
         std::lock_guard guard(lock);
         isCancelled = true;

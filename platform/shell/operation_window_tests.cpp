@@ -381,6 +381,35 @@ TEST_F(FileQuestions, OnlyWhoMeansTheButtonStopsLongWork) {
     }
 }
 
+TEST_F(FileQuestions, AClickDoesntMeanThePictureThatHasTakenThePlace) {
+    const struct {
+        const char* name;
+        FileFunction how;
+        std::vector<std::string> targets;
+        bool isLost;
+    } cases[] = {
+        {"copied", FO_COPY, {at("copies")}, false},
+        {"renamed", FO_RENAME, {at("new.jpg")}, false},
+        {"moved", FO_MOVE, {at("folder")}, true},
+        {"deleted", FO_DELETE, {}, true},
+    };
+    ASSERT_TRUE(createFolder(at("copies")) && createFolder(at("folder")));
+    for (const auto& [name, how, targets, isLost] : cases) {
+        write("a.jpg", "picture");
+        SHFILEOPSTRUCT call{owner, how, {at("a.jpg")}, targets, FOF_NOCONFIRMATION};
+        EXPECT_EQ(SHFileOperation(&call), 0) << name;
+        TestWindow::take();
+        for (const PointerAction action : {PointerAction::Down, PointerAction::Up}) // before messages are handled
+            hostClient().pointer(surfaceOf(owner), {action, {200, 200}, 1, 0, 0, uint32_t(desktop.milliseconds())});
+        desktop.press(VK_DELETE);
+        const std::vector<std::string> heard = TestWindow::take();
+        for (const char* what : {"owner down", "owner key"})
+            EXPECT_EQ(std::ranges::count(heard, what), !isLost) << name << ", " << what;
+        desktop.click(owner, {10, 10});
+        EXPECT_EQ(std::ranges::count(TestWindow::take(), "owner down"), 1) << name;
+    }
+}
+
 TEST_F(FileQuestions, TheKeysStayWhereTheUserHasGoneOn) {
     fillCard();
     write("a.jpg", "picture");

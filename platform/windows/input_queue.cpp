@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "platform/base/text.h"
+#include "platform/windows/desktop_link.h"
 #include "platform/windows/focus.h"
+#include "platform/windows/modal_loop.h"
 
 InputQueue& InputQueue::instance() {
     static InputQueue queue;
@@ -30,7 +32,7 @@ void InputQueue::add(uint64_t surface, const HostKey& event) { push(surface, eve
 
 void InputQueue::addText(uint64_t surface, const std::string& text) {
     for (size_t position = 0; position < text.size();)
-        push(surface, nextCodePoint(text, position));
+        push(surface, Composed{nextCodePoint(text, position), uint32_t(windowClock())});
 }
 
 void InputQueue::addAction(std::function<void()> action) { push(0, std::move(action)); }
@@ -55,6 +57,10 @@ void wakeLoop() { MessageQueue::current().post(nullptr, WM_NULL); }
 } // namespace
 
 bool InputQueue::next(const MessageFilter& filter, bool remove, MSG& message) {
+    if (haveItemsMoved && filter.all() && !RunningWork()) {
+        haveItemsMoved = false;
+        firstAfterMove = nextOrder;
+    }
     // Window procedures that are called in between may take events from the queue. So each step continues after the
     // number of the last event, not after its index.
     uint64_t seen = 0;

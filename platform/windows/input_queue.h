@@ -10,6 +10,7 @@
 #include "platform/base/message_queue.h"
 #include "platform/windows/hit_test.h"
 #include "platform/windows/host.h"
+#include "platform/windows/lost_presses.h"
 #include "platform/windows/window_object.h"
 
 class InputQueue : public MessageSource {
@@ -36,7 +37,13 @@ public:
     uint32_t pressTime() const { return lastPress.time; } // on the clock of GetMessageTime()
     // To be called when a modal dialog comes up. If that happens during a double click, the dialog doesn't get the
     // second press. Otherwise it would answer a question that the user hasn't seen yet.
-    void noteDialog(HWND dialog) { lastPress.dialog = dialog; }
+    void noteDialog(HWND dialog) {
+        lastPress.dialog = dialog;
+        lostPresses.forget();
+    }
+    // To be called when files were deleted or moved. The presses that arrive before messages are handled again get
+    // lost, since other pictures have taken the places.
+    void noteMovedItems() { haveItemsMoved = true; }
 
     int keyState(int key) const { return keyStates[key & 0xFF]; }
     void setKeyState(int key, bool down);
@@ -47,9 +54,13 @@ private:
     struct Activation {
         bool active;
     };
+    struct Composed {
+        char32_t character;
+        uint32_t time;
+    };
     struct Event {
         uint64_t order = 0, surface = 0;
-        std::variant<HostPointer, HostKey, char32_t, std::function<void()>, Activation> what;
+        std::variant<HostPointer, HostKey, Composed, std::function<void()>, Activation> what;
     };
     enum class Outcome { Message, Later, Nothing };
 
@@ -60,6 +71,7 @@ private:
     Outcome pointerMessage(const Event& event, const MessageFilter& filter, bool remove, MSG& message);
     Outcome wheelMessage(const HostPointer& pointer, Window& target, const MessageFilter& filter, bool remove,
                          MSG& message);
+    bool isIgnored(const Event& press, HWND target);
     bool pressWaits(const Event& release) const;
     void leaveAll();
     Hit pointerTarget(uint64_t surface, const HostPointer& pointer);
@@ -98,6 +110,9 @@ private:
         // answer its question with a click, again and again.
         bool wasKeyHit = false;
     } lastPress;
+    LostPresses lostPresses;
+    bool haveItemsMoved = false;
+    uint64_t firstAfterMove = 0; // the presses before this number get lost
     int wheelRest = 0;
     HWND wheelWindow = nullptr;
 

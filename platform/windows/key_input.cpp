@@ -26,6 +26,12 @@ std::string textOf(const HostKey& key) {
     return {};
 }
 
+// The keys that change nothing by themselves.
+Press pressOf(int key) {
+    const bool isModifier = key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU;
+    return isModifier || key == VK_ESCAPE || key == VK_TAB ? Press::Other : Press::Key;
+}
+
 } // namespace
 
 void InputQueue::setKeyState(int key, bool down) {
@@ -46,16 +52,16 @@ InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilt
     Focus& focus = Focus::instance();
     bool system = isSystemKey(key) || !focus.focused();
     HWND target = focus.focused() ? focus.focused() : focus.active();
-    if (!target) {
-        if (remove) setKeyState(key.virtualKey, key.down);
-        return Outcome::Nothing;
-    }
     LPARAM details = 1 | LPARAM(key.scanCode & 0xFF) << 16 | (key.extended ? extendedKey : 0) |
                      (key.alt && !key.control ? altDown : 0) | (key.repeat || !key.down ? wasDown : 0) |
                      (key.down ? 0 : goesUp);
     UINT code = key.down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
     message = {target, code, WPARAM(key.virtualKey), details, key.time ? key.time : GetTickCount(), lastPointer.screen};
-    if (!filter.matches(message)) return Outcome::Later;
+    if (target && !filter.matches(message)) return Outcome::Later;
+    if (lostPresses.ignores(target, key.down ? pressOf(key.virtualKey) : Press::Other, message.time) || !target) {
+        setKeyState(key.virtualKey, key.down);
+        return Outcome::Nothing;
+    }
     if (remove) {
         setKeyState(key.virtualKey, key.down);
         if (key.down) {
@@ -73,9 +79,10 @@ InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilt
 // Characters from an input method have no key; each is queued as a separate event.
 InputQueue::Outcome InputQueue::characterMessage(const Event& event, const MessageFilter& filter, MSG& message) {
     HWND target = Focus::instance().focused();
-    if (!target) return Outcome::Nothing;
-    message = {target, WM_CHAR, WPARAM(std::get<char32_t>(event.what)), 1, GetTickCount(), lastPointer.screen};
-    return filter.matches(message) ? Outcome::Message : Outcome::Later;
+    const Composed& text = std::get<Composed>(event.what);
+    message = {target, WM_CHAR, WPARAM(text.character), 1, text.time, lastPointer.screen};
+    if (target && !filter.matches(message)) return Outcome::Later;
+    return lostPresses.ignores(target, Press::Key, text.time) || !target ? Outcome::Nothing : Outcome::Message;
 }
 
 std::string InputQueue::takeText(const MSG& message) {

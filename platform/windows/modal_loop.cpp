@@ -1,27 +1,36 @@
 #include "platform/windows/modal_loop.h"
 
+#include <utility>
+
 #include "platform/base/message_queue.h"
 #include "platform/windows/window.h"
 
 namespace {
 thread_local int modalWindows = 0;
+thread_local const ModalLoop* innermost = nullptr;
 
-struct ModalCount {
-    explicit ModalCount(bool isModal)
-        : isModal(isModal) {
+struct RunningLoop {
+    explicit RunningLoop(const ModalLoop& loop)
+        : isModal(loop.idleSender)
+        , outer(std::exchange(innermost, &loop)) {
         modalWindows += isModal;
     }
-    ~ModalCount() { modalWindows -= isModal; }
-    ModalCount(const ModalCount&) = delete;
-    ModalCount& operator=(const ModalCount&) = delete;
+    ~RunningLoop() {
+        modalWindows -= isModal;
+        innermost = outer;
+    }
+    RunningLoop(const RunningLoop&) = delete;
+    RunningLoop& operator=(const RunningLoop&) = delete;
     const bool isModal;
+    const ModalLoop* const outer;
 };
 } // namespace
 
 bool IsAnythingModal() { return modalWindows > 0; }
+const ModalLoop* RunningWork() { return innermost && innermost->isWork ? innermost : nullptr; }
 
 bool ModalLoop::run() {
-    const ModalCount counted(idleSender);
+    const RunningLoop running(*this);
     for (int idle = 0; !done();) {
         MSG message;
         if (!PeekMessage(&message, nullptr, 0, 0, PM_NOREMOVE)) {

@@ -17,6 +17,7 @@ struct ModalLoop {
     HWND idleTarget = nullptr; // gets WM_ENTERIDLE each time the queue has become empty
     WPARAM idleReason = 0;     // one of the MSGF_ constants
     HWND idleSender = nullptr; // the dialog, menu, progress window or slide show that runs this loop; null if none
+    bool isWork = false;       // waits for work that has disabled its owner
 
     // False if the program is quitting. The quit message stays in the queue for the outer loops.
     bool run();
@@ -24,5 +25,8 @@ struct ModalLoop {
 
 // Whether a dialog, message box, menu, progress window or slide show is open anywhere in the program.
 bool IsAnythingModal();
+
+// The innermost running loop if it waits for work; otherwise null.
+const ModalLoop* RunningWork();
 
 #pragma GCC visibility pop

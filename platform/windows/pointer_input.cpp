@@ -6,6 +6,7 @@
 #include "platform/windows/frame.h"
 #include "platform/windows/hit_test.h"
 #include "platform/windows/input_queue.h"
+#include "platform/windows/modal_loop.h"
 #include "platform/windows/window_tree.h"
 
 namespace {
@@ -51,6 +52,10 @@ bool activateByClick(Window& target, int code, UINT message) {
     const int answer = int(SendMessage(target.handle, WM_MOUSEACTIVATE, WPARAM(top), MAKELPARAM(code, int(message))));
     if (answer != MA_NOACTIVATE && answer != MA_NOACTIVATEANDEAT) focus.activate(top, Focus::By::Click);
     return answer != MA_ACTIVATEANDEAT && answer != MA_NOACTIVATEANDEAT;
+}
+
+Press pressOf(const HostPointer& pointer) {
+    return pointer.keys & (MK_SHIFT | MK_CONTROL) ? Press::MarkingClick : Press::PlainClick;
 }
 
 int keyOfButton(int button) { return button == 3 ? VK_MBUTTON : button; }
@@ -139,8 +144,16 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
         isDoubleClick(pointer, target) && (hit.code != HTCLIENT || hit.window->windowClass->style & CS_DBLCLKS);
     message = messageAt(pointer, hit, twice);
     if (!filter.matches(message)) return Outcome::Later;
+    if (pointer.action == PointerAction::Down && isIgnored(event, target)) return Outcome::Nothing;
     if (!remove) return Outcome::Message;
     return takePointer(pointer, hit, twice, message) ? Outcome::Message : Outcome::Nothing;
+}
+
+bool InputQueue::isIgnored(const Event& press, HWND target) {
+    const HostPointer& pointer = std::get<HostPointer>(press.what);
+    if (press.order >= firstAfterMove) return lostPresses.ignores(target, pressOf(pointer), pointer.time);
+    lostPresses.add(pointer.time);
+    return true;
 }
 
 // Whether the press that belongs to this release is still in the queue, because a caller only peeks behind it.
@@ -165,9 +178,11 @@ Hit InputQueue::pointerTarget(uint64_t surface, const HostPointer& pointer) {
     const Hit hit = hitTest(surface, pointer.screen);
     if (hit.window && !hit.disabled && hit.code != HTNOWHERE && hit.code != HTTRANSPARENT) return hit;
     enter(nullptr);
-    if (hit.disabled)
+    if (hit.disabled) {
+        if (pointer.action == PointerAction::Down && RunningWork()) lostPresses.add(pointer.time);
         SendMessage(hit.window->handle, WM_SETCURSOR, WPARAM(hit.window->handle),
                     MAKELPARAM(HTERROR, int(messagesFor(pointer, false).client)));
+    }
     return {};
 }
 
