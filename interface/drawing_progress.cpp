@@ -9,6 +9,7 @@ HRESULT DrawingProgress::SetPos(const float* fraction, const char*) {
     if (GetTickCount64() < next) return S_OK;
     if (!window) {
         window = makeWindow();
+        window->ignoresLaterKeys = false; // who saves while writing on a page goes on with the same text
         window->Create(owner, caption, steps);
         window->SetStatusText(status);
     }

@@ -148,7 +148,7 @@ void CProgressWnd::WaitFor(const std::function<bool()>& done) {
         return done();
     };
     loop.idleSender = *this;
-    loop.isWork = true;
+    loop.isWork = ignoresLaterKeys;
     loop.translate = [this](MSG& message) {
         const bool isEscape = message.message == WM_KEYDOWN && message.wParam == VK_ESCAPE;
         if (hasEarlierInput && isEscape && message.hwnd == *this) return true; // not meant for this window

@@ -37,6 +37,9 @@ public:
     bool IsCancelled() const { return isCancelled; }
     void Cancel() { isCancelled = true; }
 
+    // Whether keys that follow a lost press are ignored, too; see LostPresses.
+    bool ignoresLaterKeys = true;
+
 protected:
     const MessageMap& GetMessageMap() const override;
 

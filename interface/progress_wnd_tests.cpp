@@ -2,7 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include "interface/drawing_progress.h"
 #include "interface/test_ground.h"
+#include "platform/base/thread.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/test_window.h"
 
@@ -113,6 +115,21 @@ TEST_F(Progress, WhatFollowsALostPressChangesNothing) {
         EXPECT_EQ(taken, heard) << name;
         EXPECT_GE(GetKeyState(VK_DELETE), 0) << name;
     }
+}
+
+TEST_F(Progress, ATextIsWrittenOnAfterItsPageWasSaved) {
+    const TestWindow text{"text", {100, 100, 900, 700}};
+    const DrawingProgress::MakeWindow makeWindow = [] {
+        return std::make_unique<CProgressWnd>(CProgressWnd::Looks{"TestProgress", cancelId, barId, "Cancel"});
+    };
+    const auto saving = Holder<IVnxProgress>::take(new DrawingProgress(makeWindow, text, "Save", "Writing a.kmp"));
+    Sleep(450); // until the window may appear
+    hostClient().key(surfaceOf(text), {.virtualKey = 'A', .down = true});
+    EXPECT_EQ(saving->SetPos(nullptr, nullptr), S_OK);
+    saving->Show(false);
+    TestWindow::take();
+    memoryHost().press('B');
+    EXPECT_EQ(std::ranges::count(TestWindow::take(), "text key"), 1);
 }
 
 TEST_F(Progress, NothingElseStartsMeanwhile) {
