@@ -77,6 +77,10 @@ TEST_F(Progress, WhatFollowsALostPressChangesNothing) {
         desktop.later(press(VK_RETURN));
         MessageBox(pictures, "Done", "Work", MB_OK);
     };
+    const auto hold = [&] {
+        hostClient().key(surfaceOf(pictures), {.virtualKey = VK_NEXT, .down = true, .repeat = true});
+        desktop.pump();
+    };
     constexpr unsigned modifiers = MK_SHIFT | MK_CONTROL | MK_ALT;
     const struct {
         const char* name;
@@ -89,6 +93,7 @@ TEST_F(Progress, WhatFollowsALostPressChangesNothing) {
         {"a key", press(VK_RIGHT), {press(VK_DELETE), press(VK_ESCAPE), click(MK_SHIFT)}, ""},
         {"composed text", compose, {press(VK_DELETE)}, ""},
         {"keys that change nothing", [&] { desktop.press(VK_TAB, modifiers); }, {press(VK_DELETE)}, "key"},
+        {"a key that was pressed before", hold, {press(VK_DELETE)}, "key"},
         {"a plain click", press(VK_RIGHT), {press(VK_DELETE), click(), press(VK_DELETE)}, "down key"},
         {"a message", press(VK_RIGHT), {press(VK_DELETE), message, press(VK_DELETE)}, "key"},
         {"a pause", press(VK_RIGHT), {pause(1999), press(VK_DELETE), pause(999), press(VK_DELETE)}, ""},

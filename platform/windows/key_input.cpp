@@ -58,7 +58,8 @@ InputQueue::Outcome InputQueue::keyMessage(const Event& event, const MessageFilt
     UINT code = key.down ? (system ? WM_SYSKEYDOWN : WM_KEYDOWN) : (system ? WM_SYSKEYUP : WM_KEYUP);
     message = {target, code, WPARAM(key.virtualKey), details, key.time ? key.time : GetTickCount(), lastPointer.screen};
     if (target && !filter.matches(message)) return Outcome::Later;
-    if (lostPresses.ignores(target, key.down ? pressOf(key.virtualKey) : Press::Other, message.time) || !target) {
+    if (lostPresses.ignores(target, key.down && !key.repeat ? pressOf(key.virtualKey) : Press::Other, message.time) ||
+        !target) {
         setKeyState(key.virtualKey, key.down);
         return Outcome::Nothing;
     }

@@ -11,7 +11,7 @@ enum class Press {
     PlainClick,
     MarkingClick, // with Shift or Ctrl: adds to what was marked before
     Key,
-    Other, // keys that change nothing by themselves, and releases
+    Other, // keys that change nothing by themselves, repeats of a held key, and releases
 };
 
 class LostPresses {
