@@ -387,24 +387,28 @@ TEST_F(FileQuestions, AClickDoesntMeanThePictureThatHasTakenThePlace) {
         FileFunction how;
         std::vector<std::string> targets;
         bool isLost;
+        POINT place = {200, 200};
+        const char* heard = "owner down";
     } cases[] = {
         {"copied", FO_COPY, {at("copies")}, false},
         {"renamed", FO_RENAME, {at("new.jpg")}, false},
         {"moved", FO_MOVE, {at("folder")}, true},
         {"deleted", FO_DELETE, {}, true},
+        {"deleted, then another folder", FO_DELETE, {}, false, {600, 300}, "folders down"},
     };
+    const TestWindow folders{"folders", {400, 0, 800, 600}, {.style = WS_CHILD | WS_VISIBLE, .parent = owner}};
     ASSERT_TRUE(createFolder(at("copies")) && createFolder(at("folder")));
-    for (const auto& [name, how, targets, isLost] : cases) {
+    for (const auto& [name, how, targets, isLost, place, heard] : cases) {
         write("a.jpg", "picture");
         SHFILEOPSTRUCT call{owner, how, {at("a.jpg")}, targets, FOF_NOCONFIRMATION};
         EXPECT_EQ(SHFileOperation(&call), 0) << name;
         TestWindow::take();
         for (const PointerAction action : {PointerAction::Down, PointerAction::Up}) // before messages are handled
-            hostClient().pointer(surfaceOf(owner), {action, {200, 200}, 1, 0, 0, uint32_t(desktop.milliseconds())});
+            hostClient().pointer(surfaceOf(owner), {action, place, 1, 0, 0, uint32_t(desktop.milliseconds())});
         desktop.press(VK_DELETE);
-        const std::vector<std::string> heard = TestWindow::take();
-        for (const char* what : {"owner down", "owner key"})
-            EXPECT_EQ(std::ranges::count(heard, what), !isLost) << name << ", " << what;
+        const std::vector<std::string> all = TestWindow::take();
+        for (const char* what : {heard, "owner key"})
+            EXPECT_EQ(std::ranges::count(all, what), !isLost) << name << ", " << what;
         desktop.click(owner, {10, 10});
         EXPECT_EQ(std::ranges::count(TestWindow::take(), "owner down"), 1) << name;
     }

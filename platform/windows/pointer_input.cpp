@@ -151,7 +151,9 @@ InputQueue::Outcome InputQueue::pointerMessage(const Event& event, const Message
 
 bool InputQueue::isIgnored(const Event& press, HWND target) {
     const HostPointer& pointer = std::get<HostPointer>(press.what);
-    if (press.order >= firstAfterMove) return lostPresses.ignores(target, pressOf(pointer), pointer.time);
+    // The window with the keys lists the items. Elsewhere the click still means what is there, for example a folder.
+    const bool isOnMovedItems = press.order < firstAfterMove && target == Focus::instance().focused();
+    if (!isOnMovedItems) return lostPresses.ignores(target, pressOf(pointer), pointer.time);
     lostPresses.add(pointer.time);
     return true;
 }
