@@ -1,5 +1,7 @@
 #include "photo_browser/slides/slide_show.h"
 
+#include <cstdlib>
+
 #include "browser_core/library.h"
 #include "photo_browser/base/info_template.h"
 #include "photo_browser/files/file_actions.h"
@@ -15,7 +17,7 @@ constexpr UINT tickTime = 100, pumpTime = 100;
 constexpr UINT timeToUnfold = 2000; // additional time for animations, films and drawings with pages
 // Maximum time to wait for a slide that isn't loaded, since a PostScript program may never end.
 constexpr UINT mostPatience = 30'000;
-constexpr UINT timeToNotice = 500; // after an automatic change; until then, Delete is meant for the previous slide
+constexpr int timeToNotice = 500; // ms after an automatic change; until then, Delete is meant for the previous slide
 } // namespace
 
 SlideShow::SlideShow(CViewerWnd& viewer, SlideList& slides, const SlideShowParams& params)
@@ -115,7 +117,8 @@ void SlideShow::showSlide() {
 
 void SlideShow::deleteSlide() {
     if (!walk.GetCurrent()) return;
-    if (advancedAt && GetMessageTime() - advancedAt < timeToNotice) Navigate(SlideCommand::Previous);
+    // The key may also have been pressed just before the change.
+    if (advancedAt && std::abs(int(GetMessageTime() - advancedAt)) < timeToNotice) Navigate(SlideCommand::Previous);
     const Slide slide = *walk.GetCurrent();
     SHFILEOPSTRUCT operation{.hwnd = viewer, .wFunc = FO_DELETE, .pFrom = {slide.GetItem()}, .fFlags = FOF_ALLOWUNDO};
     {

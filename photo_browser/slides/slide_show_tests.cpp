@@ -185,6 +185,13 @@ TEST_F(SlideShows, DeleteTakesWhatTheUserHasLookedAt) {
     add("abcd");
     params.advanceDelay = 2000;
     thenWait("second", [this] { return caption() == "2/4 b"; });
+    then("pressed just before, but handled now", [this] {
+        const auto time = uint32_t(desktop.milliseconds()) - 200;
+        hostClient().key(uint64_t(show), {.virtualKey = VK_DELETE, .down = true, .time = time});
+        desktop.releaseKey(VK_DELETE);
+    }).until = [this] { return shows("1/4 a"); };
+    thenPress(VK_ESCAPE, "1/4 a"); // closes the question
+    thenWait("second again", [this] { return caption() == "2/4 b"; });
     thenPress(VK_DELETE, "1/4 a");
     thenPress(VK_RETURN, "1/3 b");
     uint64_t since = 0;
