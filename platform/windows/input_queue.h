@@ -41,8 +41,8 @@ public:
         lastPress.dialog = dialog;
         lostPresses.forget();
     }
-    // To be called when files were deleted or moved. The presses that arrive before messages are handled again get
-    // lost, since other pictures have taken the places.
+    // To be called when files were deleted or moved. Clicks on the window with the keys that arrive before messages are
+    // handled again get lost, since other pictures have taken the places there.
     void noteMovedItems() { haveItemsMoved = true; }
 
     int keyState(int key) const { return keyStates[key & 0xFF]; }
@@ -112,7 +112,7 @@ private:
     } lastPress;
     LostPresses lostPresses;
     bool haveItemsMoved = false;
-    uint64_t firstAfterMove = 0; // the presses before this number get lost
+    uint64_t firstAfterMove = 0; // clicks before this number may mean what was there before
     int wheelRest = 0;
     HWND wheelWindow = nullptr;
 
