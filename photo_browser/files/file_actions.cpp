@@ -25,6 +25,7 @@
 #include "platform/objects/drag_drop.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/file_operation.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 namespace {
@@ -112,7 +113,7 @@ std::vector<MovedFile> placesKnownBefore(const SHFILEOPSTRUCT& done) {
     return moved;
 }
 
-Ending run(CAppContext& context, SHFILEOPSTRUCT operation, const std::string& target) {
+Ending run(CAppContext& context, SHFILEOPSTRUCT& operation, const std::string& target) {
     const KpxContext core = GetApplicationState().cache;
     Ending ending = Ending::Done;
     {
@@ -156,6 +157,26 @@ Ending makeLinks(CAppContext& context, HWND owner, const std::string& folder, co
     return endingOf(*made == targets.size());
 }
 
+// Telephones are network disks for the system, and their photographs are in "DCIM", as on cards.
+bool isOnCard(const std::string& file) {
+    if (isOutOfReach(file)) return false; // any access to it would block the window
+    const DriveType drive = GetDriveType(file);
+    const bool isFromCamera = lowerText(file + "/").find("/dcim/") != std::string::npos;
+    return drive == DRIVE_REMOVABLE || (drive == DRIVE_REMOTE && isFromCamera);
+}
+
+// Links to a card would lead nowhere once it is emptied. So its files are copied beside the album, which gets links to
+// the copies, also if the user has cancelled the rest.
+Ending linkCopies(CAppContext& context, HWND owner, const std::string& album, const std::vector<std::string>& files) {
+    const std::string beside = path::parent(album);
+    SHFILEOPSTRUCT operation = describe(owner, beside, files, FileAction::Copy);
+    const Ending copied = run(context, operation, beside);
+    std::vector<std::string> copies;
+    for (const MovedFile& file : operation.brought)
+        copies.push_back(file.to);
+    return copies.empty() ? copied : std::max(copied, makeLinks(context, owner, album, copies));
+}
+
 Ending bringEach(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
                  const std::vector<std::string>& targets, FileAction action) {
     if (sources.empty()) return Ending::Done;
@@ -180,7 +201,12 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
         return endingOf(action == FileAction::Move ? throwAway(context, owner, sources)
                                                    // Shows that the trash isn't writable.
                                                    : owner && CheckFolderWritable(target, owner));
-    if (action == FileAction::Link) return makeLinks(context, owner, target, sources);
+    if (action == FileAction::Link) {
+        // If the card was taken out, copying tells that, whereas a dead link would be made without a word.
+        const bool wouldLose = IsAlbum(target) && (lacksDisk(sources[0]) ||
+                                                   (isOnCard(sources[0]) && !path::sameVolume(sources[0], target)));
+        return (wouldLose ? linkCopies : makeLinks)(context, owner, target, sources);
+    }
     const bool brings = action == FileAction::Copy || action == FileAction::Move;
     std::vector<std::string> files = sources;
     const AlbumPictures pictures =
@@ -189,7 +215,8 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
         return bringEach(context, owner, pictures.sources, pictures.targets, FileAction::Copy);
     };
     const auto doRest = [&] {
-        return files.empty() ? Ending::Done : run(context, describe(owner, target, files, action), target);
+        SHFILEOPSTRUCT operation = describe(owner, target, files, action);
+        return files.empty() ? Ending::Done : run(context, operation, target);
     };
     const auto tell = [&] { return tellOfSilentDisks(owner, pictures.outOfReach); };
     return inTurn({copyPictures, doRest, tell});

@@ -20,8 +20,9 @@ enum class FileAction {
 };
 
 // The target is a folder; "" for deleting. Moving files to the trash folder is the same as FileAction::Trash; copies
-// and links aren't possible there. From albums, other folders get copies of the pictures (album_pictures.h). Open
-// folders are updated immediately.
+// and links aren't possible there. From albums, other folders get copies of the pictures (album_pictures.h). Albums
+// get no links to a card: its files are copied beside the album, and the links lead there. Open folders are updated
+// immediately.
 bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target,
                      const std::vector<std::string>& sources, FileAction action);
 

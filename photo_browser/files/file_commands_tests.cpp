@@ -1,6 +1,8 @@
 // Tests commands, drags and the clipboard with files.
 #include <sched.h>
 #include <sys/mount.h>
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 
 #include <fstream>
 
@@ -24,6 +26,7 @@
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/new_files.h"
 #include "platform/base/file.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/same_content.h"
 #include "platform/base/test_silent_disk.h"
 #include "platform/objects/clipboard.h"
@@ -958,6 +961,8 @@ TEST_F(FileCommands, PicturesStayInTheirFolderWhenPutAmongAlbums) {
     EXPECT_EQ(browser.GetFolderPath(), albums + "/Summer");
     EXPECT_THAT(selection(), ElementsAre("p11.jpg", "p12.jpg"));
     EXPECT_TRUE(fileExists(albums + "/Summer/p11.jpg.lnk") && has("p11.jpg") && has("p12.jpg"));
+    EXPECT_FALSE(DoFileOperation(context, nullptr, albums + "/Summer", {"/media/card/p13.jpg"}, FileAction::Link));
+    EXPECT_FALSE(fileExists(albums + "/Summer/p13.jpg.lnk")) << "the card was taken out";
 
     browser.OpenPath(albums + "/plain", {}, false);
     run(ids::PasteItems);
@@ -991,6 +996,45 @@ TEST_F(FileCommands, PicturesStayInTheirFolderWhenPutAmongAlbums) {
                 << each.file << " to " << each.folder << ", " << each.keys;
     }
     OleSetClipboard(nullptr);
+}
+
+// Links to a card would lead nowhere once it is emptied.
+TEST_F(FileCommands, AlbumsHoldCopiesOfWhatIsOnACard) {
+    struct stat status;
+    ASSERT_EQ(stat(place.c_str(), &status), 0);
+    const std::string devices = "/sys/dev/block";
+    const std::string device =
+        devices + "/" + std::to_string(major(status.st_dev)) + ":" + std::to_string(minor(status.st_dev));
+    if (!enterOwnMounts() || mount("none", devices.c_str(), "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    EXPECT_TRUE(createFolder(device) && replaceFile(device + "/removable", "1"));
+    std::string albums = "/dev/shm/suite-XXXXXX";
+    ASSERT_TRUE(mkdtemp(albums.data()));
+    context.SetAlbumsFolder(albums);
+    context.SetMyPicturesFolder(place);
+    const std::string album = albums + "/Summer";
+
+    click("p11.jpg");
+    run(ids::CopyItems);
+    run(ids::MakeAlbum);
+    desktop.type("Summer");
+    desktop.press(VK_RETURN);
+    run(ids::PasteItems);
+    EXPECT_EQ(browser.GetFolderPath(), album);
+    EXPECT_THAT(selection(), ElementsAre("p11.jpg"));
+    run(ids::PasteItems); // the album is open now
+    const auto files = std::make_shared<Files>();
+    files->text = "file://" + place + "/p11.jpg\r\n";
+    EXPECT_EQ(desktop.drop(browser.GetThumbnails(), {300, 300}, files, DropCopy | DropLink), unsigned(DropLink));
+    for (const std::string name : {"/p11.jpg", "/p11 (1).jpg", "/p11 (2).jpg"}) {
+        EXPECT_TRUE(haveSameContent(albums + name, place + "/p11.jpg")) << name;
+        const auto link = readShellLink(album + name + ".lnk");
+        EXPECT_EQ(link ? link->target : "", albums + name);
+    }
+    umount2(devices.c_str(), MNT_DETACH);
+    OleSetClipboard(nullptr);
+    browser.OpenPath(place, {}, false);
+    std::filesystem::remove_all(albums);
 }
 
 TEST_F(FileCommands, TheRightButtonAsksWhatToDo) {
