@@ -77,7 +77,8 @@ bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std:
     const auto wants = [&](const std::string& own) {
         const auto isInside = [&](const std::string& path) { return path::isWithin(path, path::normalized(own)); };
         const auto isFromElsewhere = [&](const std::string& file) {
-            if (isOutOfReach(file)) return false; // any access to it would block the window
+            if (isInside(file) && !isLink(file)) return false; // before isOutOfReach(), which is slow for many files
+            if (isOutOfReach(file)) return false;              // any access to it would block the window
             return (!isInside(file) || IsAlbumEntry(file)) && !isInTrash(file) && !folderExists(file);
         };
         // Users may keep their pictures and albums in one folder.
