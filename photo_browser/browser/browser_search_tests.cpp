@@ -152,6 +152,19 @@ TEST_F(BrowserSearching, WhatWasFoundIsRenamedItself) {
     browser.OpenPath(place, {}, false);
 }
 
+// Copies in the folder of the results would be thrown away with them.
+TEST_F(BrowserSearching, CopiesOfWhatWasFoundGoToPictures) {
+    context.SetMyPicturesFolder(disk.path);
+    search("p10.jpg");
+    EXPECT_TRUE(pumpUntil([&] { return desktop.advance(500), !browser.IsSearching() && names().size() == 1; }));
+    command(ids::SelectAll);
+    press(IDOK);
+    command(ids::CopyToFolder);
+    EXPECT_TRUE(fileExists(disk.path + "/p10.jpg"));
+    press(IDYES);
+    browser.OpenPath(place, {}, false);
+}
+
 TEST_F(BrowserSearching, IsLeftOnlyWithTheUsersWord) {
     struct Case {
         int button;

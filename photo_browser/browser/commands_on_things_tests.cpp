@@ -68,8 +68,8 @@ unsigned changesOf(UINT browserCommand) {
         {{ids::DeleteForGood}, Itself},
         {{ids::PasteItems, ids::PasteLinks, ids::MakeFolder}, Beside},
         {{ids::ConvertPictures, ids::ChangeFormat}, Beside},
-        {{ids::CopyToFolder}, Beside | Origin}, // into the folder that the user chooses
-        {{ids::MoveToFolder}, Origin},
+        // Into the folder that the user chooses. Pictures of albums are always copied.
+        {{ids::CopyToFolder, ids::MoveToFolder}, Beside | Origin},
         {{ids::MakeAlbum}, Albums},
         {{ids::SearchFiles, ids::SearchOrStop}, Results},
         {{ids::RotateLeft, ids::RotateRight, ids::MirrorSideways, ids::MirrorUpright, ids::TurnByCamera,

@@ -10,6 +10,7 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
+#include "photo_browser/browser/folder_for_new_pictures.h"
 #include "photo_browser/browser/name_dialog.h"
 #include "photo_browser/browser/renaming.h"
 #include "photo_browser/files/album_pictures.h"
@@ -101,12 +102,21 @@ WindowCommand<CBrowserWnd> remove(UINT id, FileAction action) {
             .canRun = canTakeSelection};
 }
 
+// Only albums can take an album's links; other folders get copies of the pictures. So moving begins in the album, with
+// the others beside it. Search results are deleted when the user leaves them.
+std::string firstFolderFor(const CBrowserWnd& browser, FileAction action) {
+    const std::string shown = browser.GetFolderPath();
+    const std::string results = browser.GetContext().GetSearchResultsFolder(false);
+    const bool isResult = !results.empty() && path::isWithin(shown, results);
+    return action == FileAction::Move && !isResult ? shown : FolderForNewPictures(browser);
+}
+
 WindowCommand<CBrowserWnd> toFolder(UINT id, FileAction action) {
     return {.id = id,
             .run =
                 [action](CBrowserWnd& browser) {
-                    CopyOrMoveToChosen(browser.GetContext(), browser, selectedPaths(browser), browser.GetFolderPath(),
-                                       action);
+                    CopyOrMoveToChosen(browser.GetContext(), browser, selectedPaths(browser),
+                                       firstFolderFor(browser, action), action);
                     if (action == FileAction::Move) browser.SelectAfterMove();
                 },
             .canRun = action == FileAction::Move ? canTakeSelection : hasSelection};

@@ -1,4 +1,4 @@
-// Where scans, captures and downloads are proposed to go.
+// Where scans, captures, downloads and copies are proposed to go.
 #pragma once
 
 #include <string>

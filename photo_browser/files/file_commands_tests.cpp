@@ -961,6 +961,9 @@ TEST_F(FileCommands, PicturesStayInTheirFolderWhenPutAmongAlbums) {
     EXPECT_EQ(browser.GetFolderPath(), albums + "/Summer");
     EXPECT_THAT(selection(), ElementsAre("p11.jpg", "p12.jpg"));
     EXPECT_TRUE(fileExists(albums + "/Summer/p11.jpg.lnk") && has("p11.jpg") && has("p12.jpg"));
+    desktop.later([this] { desktop.press(VK_RETURN); });
+    run(ids::MoveToFolder);
+    EXPECT_FALSE(has("p11 (1).jpg")) << "begins in the album";
     EXPECT_FALSE(DoFileOperation(context, nullptr, albums + "/Summer", {"/media/card/p13.jpg"}, FileAction::Link));
     EXPECT_FALSE(fileExists(albums + "/Summer/p13.jpg.lnk")) << "the card was taken out";
 
