@@ -28,6 +28,7 @@ public:
         : places(criteria.places, criteria.places + criteria.count)
         , target(criteria.targetFolder)
         , descends(criteria.subFolders != 0)
+        , wantsNoFolders(criteria.filter.hasFrom || criteria.filter.hasTo || criteria.filter.sizeCondition)
         , filter(criteria.filter)
         , thread(
               "search", [this](const std::stop_token& ending) { run(ending); }, ThreadPriority::belowNormal) {}
@@ -103,6 +104,7 @@ private:
         const auto info = fileInfo(path);
         if (!info || isSystemFile(*info)) return;
         ItemData data = fileData(path, *info);
+        if (data.isFolder && wantsNoFolders) return;
         if (filter.readsTypes()) lookInside(data);
         if (!filter.passes(data)) return;
         // For links, the result is their target. `found` excludes pictures that were found in their own folder, too.
@@ -116,6 +118,8 @@ private:
     const std::vector<ItemIdList> places;
     const std::string target;
     const bool descends;
+    // Dates and sizes describe pictures. Copying the results would copy a whole folder for its own date.
+    const bool wantsNoFolders;
     const ItemFilter filter;
     std::mutex lock, linking;
     std::condition_variable changed;         // this and the next two are guarded by `lock`, like `busy`

@@ -106,5 +106,15 @@ TEST_F(FolderHost, SearchesFillAnAlbumThatIsShown) {
     EXPECT_THAT(*readTextFile(target + "/_@KpxAlbumData.kpx"), testing::HasSubstr("SearchResultMode=1"));
     KpxSearchStop(search);
     EXPECT_THAT(*readTextFile(target + "/_@KpxAlbumData.kpx"), testing::HasSubstr("SearchResultMode=0"));
+
+    const auto resultsFor = [&](const KpxAdvFilter& filter) {
+        criteria.filter = filter;
+        const KpxSearch next = KpxSearchStart(&criteria);
+        EXPECT_TRUE(pumpUntil([&] { return !KpxSearchStillRunning(next); }));
+        KpxSearchStop(next);
+        return listFolder(target, "*.lnk")->size() - 3;
+    };
+    EXPECT_EQ(resultsFor({.namePattern = "b", .sizeCondition = 2, .sizeLimit = 1 << 20}), 0U) << "a folder";
+    EXPECT_EQ(resultsFor({.namePattern = "b"}), 1U);
 }
 } // namespace
