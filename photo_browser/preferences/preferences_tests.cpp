@@ -129,6 +129,9 @@ TEST_F(PreferencesSheet, ShowsKindsOfFilesByTheirClass) {
         EXPECT_LT(shownOf(1), 1);
         EXPECT_GT(shownOf(1), 0.5);
         EXPECT_EQ(shownOf(3), 1);
+
+        onPage(frame, FormatsPlace, {pressed(SetupDefaults), pressed(IDOK)});
+        EXPECT_EQ(frame.GetContext().GetDisplayAllFiles(), 0) << "the table lacks some of a telephone's formats";
     });
 }
 

@@ -48,7 +48,7 @@ void CSetupFormatsPage::ReadValues() {
 
 void CSetupFormatsPage::UseDefaults() {
     values = {
-        .chosenOnly = 1, .formats = CheckStates(size_t(formats.GetCount()), 1), .folders = true, .colouredRows = true};
+        .chosenOnly = 0, .formats = CheckStates(size_t(formats.GetCount()), 1), .folders = true, .colouredRows = true};
 }
 
 CSetupFormatsPage::Shown CSetupFormatsPage::shownOf(int formatClass) const {
