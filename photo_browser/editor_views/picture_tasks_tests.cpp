@@ -407,12 +407,13 @@ TEST_F(PictureTasks, AnotherFormatBeginsWithAllColours) {
     EXPECT_EQ(plan.format.format, pngFormat);
     EXPECT_EQ(KBLbpp(plan.image->get()), 24);
 
-    SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", pngFormat);
+    SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", jpegFormat);
     SettingsWriteInt("Dialogs\\Convert\\Format", "PFFormat", 8);
     const OwnedImage image(KblLoadUprightImage(nullptr, drawn.c_str()));
     plan = {};
     press({IDOK, KPX5Res_ids::ApplyFilter});
     ASSERT_EQ(PlanSaveBack(image.get(), drawn, editor, nullptr, IsExistingFile, plan), SaveAnswer::Saved);
+    EXPECT_EQ(plan.format.format, pngFormat) << "as chosen for the picture before";
     EXPECT_EQ(KBLbpp(plan.image->get()), 24);
 }
 

@@ -192,12 +192,14 @@ void CFormatPage::LoadSettings() {
 
 void CFormatPage::SaveSettings() {
     if (*this) UpdateData(Exchange::Save);
-    FormatSettings kept = settings;
+    FormatSettings kept = isForOneFile ? FormatSettings() : settings;
     if (isForOneFile) {
-        FormatSettings ofConversions;
-        ofConversions.Load();
-        kept.dropsData = ofConversions.dropsData;
-        kept.quality = ofConversions.quality;
+        kept.Load(); // the choices for conversions, which only get the way to pack the data
+        kept.interlaced = settings.interlaced;
+        kept.progressive = settings.progressive;
+        kept.optimized = settings.optimized;
+        kept.sampling = settings.sampling;
+        kept.tiffCompression = settings.tiffCompression;
     }
     kept.Save();
 }

@@ -34,7 +34,8 @@ public:
     void StartWith(const FormatSettings& given) { start = given; } // instead of stored ones; call it before Create()
     void EnableFormatChoice(bool on);
     // To be called before Create(). The choice to drop metadata and the JPEG quality are then neither read nor stored:
-    // they may have been chosen for small copies, and are for conversions only.
+    // they may have been chosen for small copies, and are for conversions only. The format and the colours aren't
+    // stored either, since the next small copies would get them.
     void SetForOneFile() { isForOneFile = true; }
     const FormatSettings& GetSettings() const { return settings; }
 

@@ -93,6 +93,8 @@ TEST(FormatPage, ChangesColoursAndKeepsWhatWasForced) {
 }
 
 TEST(FormatPage, SingleFilesArentSavedLikeSmallCopies) {
+    SettingsWriteInt(section, "PFPalette", jpegFormat);
+    SettingsWriteInt(section, "PFFormat", 24);
     SettingsWriteInt(section, "PFJpegQuality", 15);
     SettingsWriteDword(section, "PFDropData", 1);
     loadSkinAndTexts();
@@ -102,9 +104,13 @@ TEST(FormatPage, SingleFilesArentSavedLikeSmallCopies) {
     ASSERT_TRUE(page.Create(ground));
     EXPECT_EQ(page.GetSettings().quality, KblGetDefaultJpegQuality());
     EXPECT_FALSE(page.StripMetadata());
+    choose(page, SaveFormatList, pngFormat);
+    choose(page, DepthList, greyDepth);
     page.SaveSettings();
     EXPECT_EQ(SettingsReadInt(section, "PFJpegQuality", 0), 15) << "the next conversion has its choice again";
     EXPECT_EQ(SettingsReadDword(section, "PFDropData", 0), 1u);
+    EXPECT_EQ(SettingsReadInt(section, "PFPalette", 0), jpegFormat);
+    EXPECT_EQ(SettingsReadInt(section, "PFFormat", 0), 24);
     SettingsDeleteKeyTree(section);
 }
 

@@ -144,7 +144,7 @@ SaveAnswer PlanSaveBack(HIMAGE image, const std::string& path, HWND owner, Depth
     if (colors == Colors::Cancelled) return SaveAnswer::Cancelled;
     if (colors == Colors::OtherFormat) {
         // Starts with PNG if the file's own format can't hold the colours, and for transparent pictures, else with the
-        // format used last.
+        // format chosen last.
         choice.format = {.format = canWrite || KBLIsImageTransparent(image) ? pngFormat : 0};
         if (!AskFormatOptions(owner, image, choice)) return SaveAnswer::Cancelled;
         plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
@@ -240,10 +240,13 @@ bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor f
 }
 
 bool AskFormatOptions(HWND owner, HIMAGE image, ChosenFormat& choice, bool formatFixed) {
+    static int last = 0; // for many pictures, the user needn't choose the format each time
+    if (!choice.format.format) choice.format.format = last;
     const ModalScope modal(owner);
     CFilterDlg dialog(owner, image, &choice.format, formatFixed);
     if (dialog.DoModal() != IDOK) return false;
     choice.format = dialog.GetChosenFormat();
+    if (!formatFixed) last = choice.format.format;
     choice.data = dialog.GetChosenData();
     choice.image.reset(dialog.TakeResult());
     return true;
