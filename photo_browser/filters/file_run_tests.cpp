@@ -6,6 +6,7 @@
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "imaging/core/exif_data.h"
+#include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/exif_files.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/filters/filter_pages.h"
@@ -13,6 +14,7 @@
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/time.h"
 #include "platform/windows/controls/combo_box.h"
 
 using namespace KPX5Res_ids;
@@ -129,6 +131,44 @@ TEST_F(FileRuns, TakeAlongTextsThatLieBesideAPicture) {
     }
     EXPECT_EQ(readFile(at("a.png.exif")).valueOr({}), *readFile(at("a.bmp.exif")));
     EXPECT_TRUE(fileExists(at("a.jpg")) && !fileExists(at("a.jpg.exif")));
+}
+
+// Copies of old pictures would otherwise all be from today.
+TEST_F(FileRuns, CopiesKeepTheDateAndTheNote) {
+    const std::string format = "Dialogs\\Convert\\Format", rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "Enabled", 1);
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteString(rename, "PPName", "copy");
+    const FILETIME old = fromUnixTime(1'000'000'000);
+    CImageExifData exif;
+    exif.SetExifTag(ExifTagEntry::text(36867, "1999:05:06 07:08:09"));
+    const struct {
+        bool tellsDate, isNoteInside, dropsData, keepsTime, getsNote;
+    } cases[] = {{false, false, false, true, true},
+                 {true, false, false, false, true},
+                 {false, true, false, true, true},
+                 {false, false, true, true, false}};
+    for (const auto& [tellsDate, isNoteInside, dropsData, keepsTime, getsNote] : cases) {
+        SettingsWriteDword(format, "PFDropData", dropsData);
+        SettingsWriteInt(format, "PFPalette", isNoteInside ? pngFormat : jpegFormat); // PNG files have no place for it
+        const std::string copy = at(isNoteInside ? "copy.png" : "copy.jpg"), note = at("copy.wav");
+        files.clear();
+        add("a.jpg", jpegFormat);
+        ASSERT_TRUE(replaceFile(at("a.wav"), "a note"));
+        const std::string& picture = files[0];
+        ASSERT_TRUE(!tellsDate || KxlExifJPGUpdateData(picture.c_str(), &exif, 0, 0));
+        ASSERT_TRUE(!isNoteInside ||
+                    (KxlJpegIntegrateAudio(picture.c_str(), at("a.wav").c_str()) && deleteFile(at("a.wav"))));
+        ASSERT_TRUE(setFileTimes(picture, old));
+        EXPECT_EQ(run(conversionPage, {clicks(ApplyFilter)}), IDOK);
+        const FILETIME written = fileInfo(copy)->written;
+        EXPECT_EQ(written >= old && written.ticks < old.ticks + 10'000'000, keepsTime) << tellsDate << dropsData;
+        EXPECT_EQ(readTextFile(note).valueOr({}), getsNote ? "a note" : "") << isNoteInside;
+        for (const std::string& file : {copy, note})
+            (void)deleteFile(file);
+    }
+    SettingsDeleteKeyTree(format);
+    SettingsDeleteKeyTree(rename);
 }
 
 TEST_F(FileRuns, KeepEndingsThatNameTheFormat) {

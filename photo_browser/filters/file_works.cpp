@@ -9,6 +9,7 @@
 #include "imaging/core/file_moves.h"
 #include "imaging/core/pages.h"
 #include "imaging/metadata/audio_notes.h"
+#include "imaging/metadata/text_description.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/conversion_page.h"
@@ -16,6 +17,7 @@
 #include "photo_browser/filters/format_page.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/file_operation.h"
 
 namespace {
@@ -150,13 +152,42 @@ const std::string& NamedFiles::wishFor(const std::string& path) {
     return wish->second;
 }
 
+// The copy gets the second only. Its fraction stays, since previews are found by the size and time of a file, and the
+// next conversion may give a file of the same size.
+void takeTimeAlong(const std::string& from, const std::string& to) {
+    constexpr uint64_t second = 10'000'000;
+    const auto old = fileInfo(from), copy = fileInfo(to);
+    if (old && copy) (void)setFileTimes(to, {old->written.ticks / second * second + copy->written.ticks % second});
+}
+
+bool takeNoteAlong(const std::string& from, const std::string& to) {
+    std::string note;
+    int isTemporary = 0;
+    if (!KxlAudioGetFile(from.c_str(), note, isTemporary)) return true;
+    const bool isSound = path::hasExtension(note, soundEnding); // a picture can name any file as its note
+    const bool isComplete = !isSound || copyFile(note, path::withExtension(to, soundEnding));
+    if (isTemporary) (void)deleteFile(note);
+    return isComplete;
+}
+
+// Does what the new file can't do itself: tell when the picture was taken, and play its audio note.
+bool completeCopy(const SavingPlan& plan) {
+    int hasNote = 0;
+    KblImageTextDescription told;
+    KblDetectImageExtensions(plan.target.c_str(), nullptr, nullptr, &hasNote, &told);
+    if (!told.timeTaken.ticks) takeTimeAlong(plan.origin, plan.target);
+    return hasNote || plan.data == CameraData::Drop || takeNoteAlong(plan.origin, plan.target);
+}
+
 std::function<bool(HIMAGE)> NamedFiles::conversionOf(const std::string& path, const FileSaving& saving) const {
     const SavingPlan plan{.target = saving.target,
                           .atTarget = saving.atTarget,
                           .format = format->GetExportSettings(),
                           .data = dataOf(page),
                           .origin = path};
-    return [plan](HIMAGE image) { return CarryOut(plan, image); };
+    return [plan](HIMAGE image) {
+        return CarryOut(plan, image) && (plan.atTarget == AtTarget::Itself || completeCopy(plan));
+    };
 }
 
 // FileRun calls the returned functions one after the other, so the lists in `policies` need no lock.
