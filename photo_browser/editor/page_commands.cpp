@@ -140,14 +140,27 @@ void CEditorWnd::OnInitMenuPopup(HMENU menu) {
     Default();
 }
 
-// ---- the bar for texts ----------------------------------------------------------------------------------------------
+// ---- the status bar and the bar for texts ---------------------------------------------------------------------------
+
+// What the user can do with the current tool.
+static std::string hintFor(const HostState& commands) {
+    switch (commands.number(ObjectCommands::currentTool)) {
+    case ObjectCommands::placePicture: return GetAppText(ids::DragPictureFrame);
+    case ObjectCommands::drawText: return GetAppText(ids::DragTextFrame);
+    case ObjectCommands::editObject:
+        return commands.number(ObjectCommands::editObject) == int(EditMode::bitmap) ? GetAppText(ids::CornersDistort)
+                                                                                    : "";
+    default: return {};
+    }
+}
 
 void CEditorWnd::OnPageValue(int item) {
-    if (item == ObjectCommands::currentTool && GetPages()) {
-        const int tool = GetPages()->GetCurrentTool();
-        SetStatusText(2, tool == PicturePlaceTool ? GetAppText(ids::DragPictureFrame)
-                         : tool == TextPlaceTool  ? GetAppText(ids::DragTextFrame)
-                                                  : "");
+    const PageEditing* const pages = editingIn(*this);
+    const bool isInStatusBar =
+        item == ObjectCommands::currentTool || item == ObjectCommands::editObject || item == ObjectCommands::size;
+    if (pages && isInStatusBar) {
+        const std::string measures = pages->Measures();
+        SetStatusText(2, measures.empty() ? hintFor(pages->OfDocument()) : measures);
     }
     for (const int shown :
          {int(ObjectCell::fontFace), int(ObjectCell::charSet), int(ObjectCell::fontSize), int(ObjectCell::lineSpacing)})

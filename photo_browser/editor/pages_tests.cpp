@@ -359,6 +359,53 @@ TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {
     });
 }
 
+TEST_F(PagesTest, TheStatusBarMeasuresThem) {
+    editAlbum([&](CEditorWnd& editor) {
+        const HWND view = *editor.GetView();
+        const auto said = [&] {
+            std::string text;
+            EnumChildWindows(editor, [&](HWND control) {
+                if (const auto* bar = objectOf<CStatusBar>(control)) text = bar->GetPanes().at(2).text;
+                return true;
+            });
+            return text;
+        };
+        const auto drag = [&](POINT from, POINT to) {
+            desktop.moveTo(view, from);
+            desktop.buttonDown();
+            desktop.moveTo(view, to, MK_LBUTTON);
+        };
+        const testing::Matcher<std::string> size = testing::MatchesRegex(" 3[45]\\.[0-9]+ x 4[45]\\.[0-9]+ mm"),
+                                            place = testing::MatchesRegex(" (69|70)\\.[0-9]+, (89|90)\\.[0-9]+ mm");
+        SendMessage(editor, WM_COMMAND, ids::TextFrameTool);
+        desktop.moveTo(view, at(20, 60));
+        EXPECT_EQ(said(), " " + GetAppText(ids::DragTextFrame));
+        drag(at(20, 60), at(55, 105));
+        EXPECT_THAT(said(), size) << "it is drawn";
+        desktop.buttonUp();
+        desktop.press(VK_ESCAPE);
+        EXPECT_THAT(said(), size) << "it is selected";
+        drag(at(30, 70), at(80, 100));
+        EXPECT_THAT(said(), place) << "it is moved";
+        desktop.press(VK_ESCAPE);
+        EXPECT_THAT(said(), size) << "it isn't moved any more";
+        desktop.buttonUp();
+
+        desktop.click(view, at(30, 70)); // for the handles that turn it
+        const POINT corner = at(55, 60), handle = {corner.x + 8, corner.y - 8};
+        drag(handle, {handle.x, handle.y + 60});
+        EXPECT_THAT(said(), testing::MatchesRegex(" [0-9][0-9]\\.[0-9]°")) << "a bit to the right, not nearly around";
+        desktop.press(VK_ESCAPE);
+        EXPECT_THAT(said(), size);
+        desktop.buttonUp();
+
+        desktop.doubleClick(view, at(80, 100));
+        EXPECT_EQ(said(), " " + GetAppText(ids::CornersDistort));
+        desktop.press(VK_ESCAPE);
+        EXPECT_THAT(said(), testing::HasSubstr(" x "));
+    });
+}
+
 TEST_F(PagesTest, SeveralObjectsHaveNoCommonLook) {
     editAlbum([&](CEditorWnd& editor) {
         const HostState& look = editor.GetPages()->GetEditing()->OfDocument();

@@ -1,11 +1,16 @@
 #include "photo_browser/editor_views/page_editing.h"
 
 #include <bit>
+#include <cmath>
+
+#include <fmt/format.h>
 
 #include "KPX5Res_page_wizard_ids.h"
 #include "common/components/drawing_library.h"
 #include "common/drawing/layers.h"
+#include "common/drawing/mapper.h"
 #include "common/drawing/selection.h"
+#include "common/drawing/units.h"
 #include "drawing/document/draw_object.h"
 #include "drawing/document/object_records.h"
 #include "drawing/document/undo.h"
@@ -18,6 +23,7 @@
 #include "drawing_tools/texts/text_commands.h"
 #include "interface/font_source.h"
 #include "photo_browser/base/application.h"
+#include "platform/geometry/plane.h"
 #include "platform/windows/window.h"
 
 namespace {
@@ -66,11 +72,18 @@ void setUpNewObjects(const HostState& commands) {
 PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnxView>& view, HostState::Changed changed)
     : document(document)
     , view(view)
-    , ofDocument(Holder<HostState>::take(new HostState([this, changed = std::move(changed)](int item) {
+    , ofDocument(Holder<HostState>::take(new HostState([this, changed](int item) {
+        if (item == ObjectCommands::angle) isTurning = ofView->point(ViewCommands::rulerEnd);
+        if (item == ObjectCommands::selection) ofView->put(ViewCommands::rulerEnd, 0); // the drag was cancelled
         changed(item);
         if (item == ObjectCommands::defaultTool) showLook(); // changes with each new selection
+        if (item == ObjectCommands::defaultTool || item == ObjectCommands::angle) changed(ObjectCommands::size);
     })))
-    , ofView(Holder<HostState>::take(new HostState(nullptr))) {
+    , ofView(Holder<HostState>::take(new HostState([this, changed](int item) {
+        if (item != ViewCommands::rulerEnd) return;
+        isTurning = false;
+        changed(ObjectCommands::size);
+    }))) {
     loadTools();
     Holder<IVnxUIManager> commands, viewCommands;
     document->GetUIManager(commands.out());
@@ -89,6 +102,11 @@ PageEditing::PageEditing(const Holder<IVnxDocument>& document, const Holder<IVnx
 
     document->Activate();
     if (const auto tools = Holder<IVnxToolHost>::query(document.get())) tools->LoadProviderTools();
+    // The tools have set their own listener, which writes to the status row that all documents share.
+    int index = -1;
+    commands->FindState(&UIStates::document, &index);
+    for (const int item : {ObjectCommands::angle, ObjectCommands::selection})
+        commands->SetListener(index, uint32_t(item), ofDocument.get());
     ofDocument->invoke(ObjectCommands::defaultTool);
 }
 
@@ -141,6 +159,41 @@ void PageEditing::Activate(bool on) const {
     view->GetHWND(&window);
     const MSG heard{window, WM_ACTIVATE, WPARAM(on ? WA_ACTIVE : WA_INACTIVE), 0};
     Holder(view)->ProcessMessage(&heard);
+}
+
+std::string PageEditing::Measures() const {
+    const int tool = ofDocument->number(ObjectCommands::currentTool);
+    const POINT *from = ofView->point(ViewCommands::rulerStart), *to = ofView->point(ViewCommands::rulerEnd);
+    const bool isSelecting = tool == ObjectCommands::defaultTool;
+    if (tool == ObjectCommands::editObject || (!to && !isSelecting)) return {};
+    if (isTurning) { // to either side; the tool counts up to a full turn
+        const auto angle = std::bit_cast<float>(ofDocument->number(ObjectCommands::angle));
+        return fmt::format("{:.1f}°", std::abs(std::remainder(angle, 360.0F)));
+    }
+
+    Holder<IVnxSelection> selection;
+    const tagSELECTIONINFO* info = nullptr;
+    document->GetSelection(selection.out());
+    const bool isAny = selection && selection->GetInfo(&info) == S_OK;
+    if (!to && !isAny) return {};
+    const RECT selected = isAny ? info->bounds : RECT(), area = to ? boxBetween(*from, *to) : selected;
+    const bool isMoved =
+        to && isSelecting && area != selected && area.width() == selected.width() && area.height() == selected.height();
+
+    Holder<IVnxUnit> unit;
+    Holder<IVnxMapper> mapper;
+    POINT origin;
+    const char* name = "";
+    int decimals = 0;
+    double shown[2] = {};
+    document->GetUnit(unit.out());
+    view->GetDefaultMapper(mapper.out());
+    mapper->GetSheetUnit(&origin);
+    unit->GetAbbreviation(&name);
+    unit->GetPrecision(IVnxUnit::fine, nullptr, &decimals);
+    const int32_t place[] = {area.left, area.top}, size[] = {area.width(), area.height()};
+    unit->ToUnits(isMoved ? place : size, shown, 2, isMoved ? &origin : nullptr, IVnxMapper::alternateXY);
+    return fmt::format("{:.{}f}{}{:.{}f} {}", shown[0], decimals, isMoved ? ", " : " x ", shown[1], decimals, name);
 }
 
 bool PageEditing::CanApply() const {

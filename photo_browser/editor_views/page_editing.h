@@ -3,6 +3,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 
 #include "common/drawing/document.h"
 #include "common/drawing/views.h"
@@ -18,6 +19,10 @@ public:
     void Activate(bool on) const; // to be called when the editor's window is activated or deactivated
     HostState& OfDocument() const { return *ofDocument; } // for ObjectCommands, TextCommands and ObjectCell
     HostState& OfView() const { return *ofView; }         // for ViewCommands
+    // For the status bar, in the document's unit: the size of what is selected, drawn or resized, the place of what is
+    // moved, or the angle of what is turned. "" if there is none, and while an object is edited by its own handles.
+    // After each change, the constructor's callback gets ObjectCommands::size.
+    std::string Measures() const;
     bool CanApply() const; // false while several objects are selected; Apply() then does nothing
     // Changes the look of a text in a single undo step. Applies to the marked letters, to the whole text if it is only
     // selected as an object, or else to what the user types next.
@@ -30,4 +35,5 @@ private:
     const Holder<IVnxDocument> document;
     const Holder<IVnxView> view;
     const Holder<HostState> ofDocument, ofView;
+    bool isTurning = false; // by the current drag
 };
