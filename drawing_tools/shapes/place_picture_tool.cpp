@@ -103,7 +103,12 @@ HRESULT CPlacePictureTool::readFarAway(IVnxView* shown) const {
     record.target = {farAway, farAway, farAway, farAway};
     record.pageRect = {farAway, farAway, farAway + area.shown.width(), farAway + area.shown.height()};
     const UndoStep step(document, ids::PlacePicture);
-    return files->ImportPages(&record, nullptr);
+    const HRESULT imported = files->ImportPages(&record, nullptr);
+    // Otherwise, the next drag would take a drawing apart. Texts in groups can't be edited, so pages stay as they are.
+    Holder<IVnxSelection> selection;
+    document->GetSelection(selection.out());
+    if (SUCCEEDED(imported) && !path::hasExtension(path, ".kmp")) selection->Group();
+    return imported;
 }
 
 bool CPlacePictureTool::import(IVnxView* shown, int onPage) {

@@ -115,19 +115,23 @@ TEST_F(Placing, EnterPutsThemIntoTheMiddle) {
 
 TEST_F(Placing, TakesAllThatADrawingHolds) {
     const TestFolder folder;
-    const std::string path = folder.path + "/a.kmf";
-    page.addRectangle({50, 50, 80, 80});
-    page.addRectangle({100, 80, 110, 90});
-    ASSERT_EQ(Holder<IVnxDocumentFile>::query(page.document.get())->SaveFile(path.c_str(), false), S_OK);
-    page.selection->SelectAll(1);
-    page.selection->DeleteSelected();
-    startPlacingFile(page, path);
-    memoryHost().drag(page.window, {10, 10}, {130, 90}); // twice as large as the drawing
-    EXPECT_EQ(page.objects(), 2u);
-    const tagSELECTIONINFO* info = nullptr;
-    ASSERT_EQ(page.selection->GetInfo(&info), S_OK);
-    EXPECT_NEAR(info->bounds.left, page.at({10, 0, 0, 0}).left, 4);
-    EXPECT_NEAR(info->bounds.right, page.at({130, 0, 0, 0}).left, 4);
+    for (const auto& [name, objects] : {std::pair("/drawing.kmf", 1u), {"/pages.kmp", 2u}}) {
+        const std::string path = folder.path + name;
+        page.addRectangle({50, 50, 80, 80});
+        page.addRectangle({100, 80, 110, 90});
+        ASSERT_EQ(Holder<IVnxDocumentFile>::query(page.document.get())->SaveFile(path.c_str(), false), S_OK);
+        page.selection->SelectAll(1);
+        page.selection->DeleteSelected();
+        startPlacingFile(page, path);
+        memoryHost().drag(page.window, {10, 10}, {130, 90}); // twice as large as the drawing
+        const tagSELECTIONINFO* info = nullptr;
+        ASSERT_EQ(page.selection->GetInfo(&info), S_OK);
+        EXPECT_EQ(info->objects, objects) << "a drawing stays whole in the next drag " << name;
+        EXPECT_NEAR(info->bounds.left, page.at({10, 0, 0, 0}).left, 4);
+        EXPECT_NEAR(info->bounds.right, page.at({130, 0, 0, 0}).left, 4);
+        page.undo->Undo();
+        EXPECT_EQ(page.objects(), 0u);
+    }
 }
 
 TEST_F(Placing, FollowsTheUserToAnotherPage) {

@@ -653,12 +653,17 @@ TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
         expect(shown, true);
         expect(edited, false);
         expect(ofPictures, false);
+        SendMessage(editor, WM_COMMAND, ids::EditorCopy);
         desktop.press(VK_F12);
         desktop.press(VK_F12);
         EXPECT_EQ(editor.GetView()->GetCurrentPage(), 3);
         EXPECT_FALSE(IsCommandEnabled(editor, ids::NextPage));
 
         desktop.press(VK_F12, MK_CONTROL | MK_SHIFT | MK_ALT);
+        EXPECT_FALSE(IsCommandEnabled(editor, ids::EditorUndo)) << "copying changes nothing";
+        SendMessage(editor, WM_COMMAND, ids::EditorPaste);
+        EXPECT_TRUE(editor.GetPages()->GetEditing()->CanApply()) << "a drawing is pasted as one object";
+        SendMessage(editor, WM_COMMAND, ids::EditorUndo);
         expect(edited, true);
         expect(ofPictures, false);
         EXPECT_FALSE(editor.GetView()->CanReplace(drawing)) << "it is written as pages, under another name";

@@ -171,13 +171,16 @@ void View::paste(intptr_t) {
     AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
 }
 
-// Copies the whole page.
+// Copies the whole page. A drawing that is only shown is copied as a group, since it is pasted as one picture. Undo
+// restores the order and the layers of its objects.
 bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
     const auto selection = selectionOf(document.get());
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
     if (!CKpxEditorView::CopyToDataObject(data, selectionOnly) || !selection || !file) return false;
     selection->SelectAll(GetCurrentPage());
+    const bool isGrouped = !editing && selection->Group() == S_OK;
     const HRESULT result = file->CreateDataObject(&data, nullptr);
+    if (isGrouped) KmfUndoRevert(document.get(), true);
     selection->DeselectAll();
     if (FAILED(result)) AppMessageBoxId(*this, ids::PictureNotChanged, MB_ICONERROR);
     return SUCCEEDED(result);
