@@ -194,10 +194,10 @@ public:
         return S_OK;
     }
     HRESULT PrevChar(bool extend) override {
-        return move(extend, [&] { return previousLetter(editor->caret); });
+        return move(extend, [&] { return endsSelection(extend) ? editor->start() : previousLetter(editor->caret); });
     }
     HRESULT NextChar(bool extend) override {
-        return move(extend, [&] { return nextLetter(editor->caret); });
+        return move(extend, [&] { return endsSelection(extend) ? editor->end() : nextLetter(editor->caret); });
     }
     HRESULT PrevWord(bool extend) override {
         return move(extend, [&] { return editor->previousWord(editor->caret); });
@@ -244,6 +244,13 @@ public:
         const auto [start, end] = editor->wordAt(editor->caret);
         SetCaretPos(uint32_t(start), false);
         return SetCaretPos(uint32_t(end), true);
+    }
+    HRESULT SelectParagraph() override {
+        if (!editor) return E_UNEXPECTED;
+        const size_t start = editor->paragraphStart(editor->caret), next = editor->nextParagraph(editor->caret);
+        const bool hasLineFeed = next > start && editor->characters()[next - 1] == '\n';
+        SetCaretPos(uint32_t(start), false);
+        return SetCaretPos(uint32_t(hasLineFeed ? next - 1 : next), true);
     }
 
     // ---- changing the text ------------------------------------------------------------------------------------------
@@ -348,6 +355,7 @@ private:
         return change([&, first = from, last = to] { editor->erase(first, last); });
     }
 
+    bool endsSelection(bool extend) const { return !extend && editor->hasSelection(); }
     template <typename Target>
     HRESULT move(bool extend, Target target) {
         if (!editor) return E_UNEXPECTED;

@@ -8,7 +8,8 @@ class IVnxDrawContext;
 
 #pragma GCC visibility push(default)
 
-// Movements of the caret extend the selection if `extend` is set. S_FALSE: nothing has changed.
+// Movements of the caret extend the selection if `extend` is set. Otherwise, PrevChar() and NextChar() move to the side
+// of a selection. S_FALSE: nothing has changed.
 class IVnxTextEdit : public IUnknown {
 public:
     static constexpr IID iid = {0xC5AFE475, 0x5203, 0x11D2, {0x99, 0x7E, 0x00, 0x4F, 0x49, 0x03, 0xAB, 0x62}};
@@ -47,7 +48,8 @@ public:
     virtual HRESULT SetCharValueD(float lineSpacing) = 0;
     virtual HRESULT FormatA(int32_t fill) = 0; // for the letters; -1: none, also in FormatB
     virtual HRESULT FormatB(int32_t pen) = 0;
-    virtual HRESULT SelectWord() = 0; // the word at the caret
+    virtual HRESULT SelectWord() = 0;      // the word at the caret
+    virtual HRESULT SelectParagraph() = 0; // without its line feed
 };
 
 class IVnxTextEngine : public IUnknown {

@@ -145,6 +145,24 @@ TEST_F(Writing, SelectsWithTheMouse) {
     EXPECT_EQ(page.window.handle, GetFocus());
 }
 
+TEST_F(Writing, GoesOnAtASideOfASelectionOrInItsPlace) {
+    memoryHost().press(VK_END);
+    memoryHost().press(VK_RETURN);
+    memoryHost().type("four");
+    memoryHost().doubleClick(page.window, {80, 60});
+    memoryHost().press(VK_RIGHT);
+    memoryHost().type("!");
+    memoryHost().doubleClick(page.window, {80, 60});
+    memoryHost().press(VK_LEFT);
+    memoryHost().type("-");
+    EXPECT_EQ(stored(), "One -two! three\nfour");
+    memoryHost().doubleClick(page.window, {80, 60});
+    memoryHost().buttonDown();
+    memoryHost().buttonUp();
+    memoryHost().type("All");
+    EXPECT_EQ(stored(), "All\nfour") << "a third click marks the paragraph";
+}
+
 TEST_F(Writing, IsTakenBackInTheMiddleOfAWord) {
     const char* name = nullptr;
     page.undo->Flush(false);

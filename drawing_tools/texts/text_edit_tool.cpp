@@ -11,11 +11,13 @@
 #include "drawing/painting/draw_context.h"
 #include "drawing/plugins/tool_input.h"
 #include "drawing/services/host.h"
+#include "drawing_tools/base/handles.h"
 #include "drawing_tools/texts/last_caret.h"
 #include "drawing_tools/texts/text_commands.h"
 #include "platform/base/time.h"
 #include "platform/geometry/plane.h"
 #include "platform/graphics/saved_state.h"
+#include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/window.h"
 
@@ -358,8 +360,20 @@ void CTextEditTool::placeCaret() {
     moved(S_OK);
 }
 
-HRESULT CTextEditTool::OnLButtonDown(IVnxView& over, POINT at) {
-    return edit && &over == view.get() ? CTextToolBase::OnLButtonDown(over, at) : S_FALSE;
+// The first of several quick clicks places the caret, the second one marks a word, and the third one its paragraph. The
+// click that has opened the text went to another tool; a double click that began with it still marks a word.
+HRESULT CTextEditTool::press(IVnxView& over, POINT at, bool isTwice) {
+    constexpr int still = 4; // in pixels at 96 dpi
+    if (!edit || &over != view.get()) return S_FALSE;
+    const uint32_t now = GetMessageTime();
+    clicks = now - clickTime <= GetDoubleClickTime() && isNear(at, clickPlace, px(still)) ? clicks + 1 : 1;
+    clickTime = now;
+    clickPlace = at;
+    const HRESULT result = CTextToolBase::OnLButtonDown(over, at);
+    if (result != S_OK || (clicks == 1 && !isTwice)) return result;
+    OnLButtonUp(over, at);
+    moved(clicks > 2 ? edit->SelectParagraph() : edit->SelectWord());
+    return S_OK;
 }
 
 HRESULT CTextEditTool::OnPress(POINT inWindow, IVnxMapper& mapper) {
@@ -387,13 +401,6 @@ POINT CTextEditTool::inFrame(POINT point) const {
 void CTextEditTool::TrackPoint(POINT& current) {
     const POINT at = inFrame(current);
     moved(edit->CaretToPoint(&at, true));
-}
-
-HRESULT CTextEditTool::OnLButtonDblClk(IVnxView& over, POINT at) {
-    if (OnLButtonDown(over, at) != S_OK) return S_FALSE;
-    OnLButtonUp(over, at);
-    moved(edit->SelectWord());
-    return S_OK;
 }
 
 // ---- keys -----------------------------------------------------------------------------------------------------------

@@ -35,8 +35,9 @@ private:
     void OnPaint(IVnxView& view, IVnxMapper& mapper, HDC dc) override;
 
     HRESULT OnSetCursor(IVnxView& view) override;
-    HRESULT OnLButtonDown(IVnxView& view, POINT at) override;
-    HRESULT OnLButtonDblClk(IVnxView& view, POINT at) override;
+    HRESULT OnLButtonDown(IVnxView& over, POINT at) override { return press(over, at, false); }
+    HRESULT OnLButtonDblClk(IVnxView& over, POINT at) override { return press(over, at, true); }
+    HRESULT press(IVnxView& over, POINT at, bool isTwice);
     HRESULT OnPress(POINT inWindow, IVnxMapper& mapper) override;
     void TrackPoint(POINT& current) override;
     HRESULT OnKey(uint32_t key) override;
@@ -82,6 +83,9 @@ private:
     Step step = Step::none;  // the kind of the current undo step
     int typedLetters = 0;    // in this step
     uint32_t lastChange = 0; // a value of GetTickCount()
+    int clicks = 0;          // quick ones at the same place
+    uint32_t clickTime = 0;  // a value of GetMessageTime()
+    POINT clickPlace;
     bool hasStarted = false;
     bool hasChanged = false;     // since store()
     bool isViewChanging = false; // the view is scrolling or zooming; the picture is taken again afterwards
