@@ -63,7 +63,8 @@ const MessageMap& CEditorWnd::GetMessageMap() const {
         // again.
         notice(CBN_SELENDOK, ids::TextFont, &Wnd::OnTextFont),
         notice(CBN_CLOSEUP, ids::TextFont, &Wnd::FocusPicture),
-        notice(CBN_SELENDOK, ids::TextSize, &Wnd::OnTextSize),
+        notice(CBN_EDITCHANGE, ids::TextSize, &Wnd::OnTextSizeTyped),
+        notice(CBN_SELENDOK, ids::TextSize, &Wnd::OnTextSizeChosen),
         notice(CBN_CLOSEUP, ids::TextSize, &Wnd::FocusPicture),
         notice(CBN_KILLFOCUS, ids::TextSize, &Wnd::OnTextSize),
         notice(EN_CHANGE, ids::TextLineSpacing, &Wnd::OnLineSpacing),

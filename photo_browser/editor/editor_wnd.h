@@ -147,6 +147,8 @@ private:
     void OnRedEyeStrength();
     void OnTextFont();
     void OnTextSize();
+    void OnTextSizeChosen();
+    void OnTextSizeTyped() { isSizeWanted = true; }
     void OnLineSpacing();
 
     CAppContext* context = nullptr;
@@ -185,4 +187,5 @@ private:
     int tool = ZoomTool;   // the user's choice; some documents don't have this tool
     int heldTool = NoTool; // restored when the space bar is released
     float zoom = -1;
+    bool isSizeWanted = false; // the user has typed or chosen a text size that isn't applied yet
 };

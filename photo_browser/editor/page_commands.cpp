@@ -183,6 +183,7 @@ void CEditorWnd::ShowTextLook() {
     show(rebar.GetCharacterSetButton(), name.empty() ? std::to_string(set) : name);
     const float size = std::bit_cast<float>(look.number(ObjectCell::fontSize));
     show(rebar.GetFontSizeCombo(), fmt::format("{:g}", std::round(size * 10) / 10));
+    isSizeWanted = false;
     rebar.GetLineSpacingEdit().SetValue(std::bit_cast<float>(look.number(ObjectCell::lineSpacing)) * 100);
 }
 
@@ -201,16 +202,20 @@ void CEditorWnd::OnTextFont() {
     ShowTextLook();
 }
 
-// The fields for size and line spacing show rounded numbers. A field that the user leaves unchanged mustn't round the
-// text's own number, so OnTextSize() and OnLineSpacing() compare with what ShowTextLook() shows.
+// The fields for size and line spacing show rounded numbers, those of the first letter. A field that the user leaves
+// unchanged mustn't round the text's own number. A size that was typed or chosen counts even if the field has shown it
+// before, since other letters may have another one.
 void CEditorWnd::OnTextSize() {
     const PageEditing* const pages = editingIn(*this);
-    if (!pages) return;
-    const auto shown = [this] { return parseTypedNumber(GetWindowText(rebar.GetFontSizeCombo())); };
-    const float size = shown();
+    if (!pages || !std::exchange(isSizeWanted, false)) return;
+    const float size = parseTypedNumber(GetWindowText(rebar.GetFontSizeCombo()));
+    if (size > 0) pages->Apply(ObjectCell::fontSize, std::bit_cast<int32_t>(size));
     ShowTextLook();
-    if (size > 0 && size != shown()) pages->Apply(ObjectCell::fontSize, std::bit_cast<int32_t>(size));
-    ShowTextLook();
+}
+
+void CEditorWnd::OnTextSizeChosen() {
+    isSizeWanted = true;
+    OnTextSize();
 }
 
 void CEditorWnd::OnLineSpacing() {

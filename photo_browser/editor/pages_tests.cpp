@@ -254,8 +254,9 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         SendMessage(editor, WM_COMMAND, ids::TextBold);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool);
         CComboEx& sizes = editor.GetBar().GetFontSizeCombo();
-        SetWindowText(sizes, "31,5");
-        SendMessage(editor, WM_COMMAND, MAKEWPARAM(ids::TextSize, CBN_KILLFOCUS), LPARAM(HWND(sizes)));
+        SetFocus(sizes);
+        desktop.type("31,5");
+        SetFocus(editor);
         SendMessage(editor, WM_COMMAND, ids::EditTextTool);
         EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), 31.5F);
         EXPECT_TRUE(look.value(TextCommands::bold) & 1);
@@ -403,6 +404,31 @@ TEST_F(PagesTest, TheStatusBarMeasuresThem) {
         EXPECT_EQ(said(), " " + GetAppText(ids::CornersDistort));
         desktop.press(VK_ESCAPE);
         EXPECT_THAT(said(), testing::HasSubstr(" x "));
+    });
+}
+
+TEST_F(PagesTest, LettersOfSeveralSizesGetTheShownOne) {
+    editAlbum([&](CEditorWnd& editor) {
+        const HostState& look = editor.GetPages()->GetEditing()->OfDocument();
+        const HWND sizes = editor.GetBar().GetFontSizeCombo();
+        const auto sizeAt = [&](int end) {
+            desktop.press(end);
+            return std::bit_cast<float>(look.number(ObjectCell::fontSize));
+        };
+        SendMessage(editor, WM_COMMAND, ids::EditTextTool);
+        desktop.click(*editor.GetView(), at(60, 20));
+        const float first = sizeAt(VK_HOME);
+        desktop.press(VK_RIGHT, MK_SHIFT | MK_CONTROL);
+        const auto choose = [&](const std::string& size) {
+            SetFocus(sizes);
+            desktop.type(size);
+            desktop.press(VK_RETURN);
+        };
+        choose("12");
+        EXPECT_EQ(sizeAt(VK_END), first);
+        desktop.press('A', MK_CONTROL);
+        choose("12");
+        EXPECT_EQ(sizeAt(VK_END), 12);
     });
 }
 
