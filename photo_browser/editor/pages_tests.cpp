@@ -523,8 +523,10 @@ TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
         desktop.press(VK_DELETE);
         desktop.press('V', MK_CONTROL);
         EXPECT_EQ(objects(), all);
-        desktop.press('X', MK_CONTROL);
+        setClipboardText("no picture");
+        desktop.press(VK_DELETE, MK_SHIFT);
         EXPECT_EQ(objects(), all - 1);
+        ASSERT_TRUE(IsCommandEnabled(editor, ids::EditorPaste)) << "it was cut";
         desktop.press('V', MK_CONTROL);
         EXPECT_EQ(objects(), all);
 

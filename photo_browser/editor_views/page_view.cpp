@@ -217,7 +217,7 @@ bool CKpxEditorViewVect::KeepsKey(int key, bool isPlain) const {
     case VK_ADD:
     case VK_SUBTRACT:
     case VK_NUMPAD0: return isPlain && GetCurrentTool() != SelectionTool;
-    case VK_DELETE: return true;
+    case VK_DELETE: return GetKeyState(VK_SHIFT) >= 0; // with Shift, it cuts
     default: return isPlain && !(key >= VK_F1 && key <= VK_F12);
     }
 }
