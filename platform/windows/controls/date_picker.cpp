@@ -2,13 +2,7 @@
 
 #include <algorithm>
 #include <array>
-#include <cstdlib>
-#include <optional>
 #include <string>
-#include <string_view>
-#include <tuple>
-#include <utility>
-#include <vector>
 
 #include "look_tokens.h"
 #include "platform/base/locale.h"
@@ -19,24 +13,20 @@
 #include "platform/windows/controls/calendar.h"
 #include "platform/windows/controls/control.h"
 #include "platform/windows/controls/control_classes.h"
+#include "platform/windows/controls/typed_date.h"
 
 using namespace std::chrono;
 
 namespace {
 constexpr int besideText = 8, arrowArea = 26;
 
-// Day, month or year. Their order depends on the user's date format.
-struct DatePart {
-    enum Kind { Day, Month, Year } kind;
+struct ShownPart {
+    DatePart kind;
     size_t start, length; // position in the displayed text
 };
-using Typed = std::array<std::string, 3>; // the digits of each part, by DatePart::Kind
 
 class DatePicker : public Control {
-    void created(const CREATESTRUCT&) override {
-        time = GetLocalTime();
-        beginAnew();
-    }
+    void created(const CREATESTRUCT&) override { time = GetLocalTime(); }
     bool drawsOwnFrame() const override { return true; }
 
     LRESULT message(UINT message, WPARAM wParam, LPARAM lParam) override {
@@ -46,7 +36,7 @@ class DatePicker : public Control {
             const auto* given = reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (wParam != GDT_VALID || !given || !dayOf(*given).ok()) return false;
             time = *given;
-            endTyping();
+            keys.clear();
             repaint();
             return true;
         }
@@ -85,7 +75,7 @@ class DatePicker : public Control {
         RECT field;
         GetWindowRect(window, &field);
         open = true;
-        endTyping();
+        keys.clear();
         repaint();
         auto day = chooseDay(window, field, dayOf(time));
         if (!alive()) return;
@@ -97,18 +87,18 @@ class DatePicker : public Control {
     // ---- parts ----
 
     // Finds the order by formatting a date whose numbers are all different.
-    std::array<DatePart, 3> parts() const {
+    std::array<ShownPart, 3> parts() const {
         SYSTEMTIME probe;
         probe.wYear = 2034;
         probe.wMonth = 11;
         probe.wDay = 25;
         std::string sample = dateText(probe), shown = dateText(time);
-        std::array<DatePart, 3> all{{{DatePart::Day, sample.find("25"), 2},
-                                     {DatePart::Month, sample.find("11"), 2},
-                                     {DatePart::Year, sample.find("34"), 2}}};
-        std::sort(all.begin(), all.end(), [](const DatePart& a, const DatePart& b) { return a.start < b.start; });
+        std::array<ShownPart, 3> all{{{DatePart::Day, sample.find("25"), 2},
+                                      {DatePart::Month, sample.find("11"), 2},
+                                      {DatePart::Year, sample.find("34"), 2}}};
+        std::ranges::sort(all, {}, &ShownPart::start);
         size_t at = 0;
-        for (DatePart& part : all) {
+        for (ShownPart& part : all) {
             at = std::min(shown.find_first_of("0123456789", at), shown.size());
             size_t end = std::min(shown.find_first_not_of("0123456789", at), shown.size());
             part.start = at;
@@ -125,23 +115,20 @@ class DatePicker : public Control {
         case DatePart::Month: day += months(by); break;
         case DatePart::Year: day += years(by); break;
         }
-        endTyping();
+        keys.clear();
         change(day);
     }
 
     void goTo(int part) {
         current = part;
-        isFilling = hasJustEnded = false;
+        keys.clear();
         repaint();
     }
 
     bool keyDown(int key) override {
         switch (key) {
         case VK_LEFT:
-        case VK_RIGHT:
-            goTo((current + (key == VK_LEFT ? 2 : 1)) % 3);
-            beginAnew();
-            return true;
+        case VK_RIGHT: goTo((current + (key == VK_LEFT ? 2 : 1)) % 3); return true;
         case VK_UP: step(1); return true;
         case VK_DOWN: step(-1); return true;
         case VK_F4: openCalendar(); return true;
@@ -151,138 +138,30 @@ class DatePicker : public Control {
 
     // ---- typing ----
 
-    void beginNumbers() {
-        numbers.assign(1, {});
-        isPartLeftOut = false;
-        typedBefore = typed;
-    }
-    void beginAnew() {
-        beginNumbers();
-        steps.clear();
-    }
-
-    // Typed parts are stored until typing ends, because a part may be invalid only together with the old ones: the 31st
-    // while June is shown, or 29 February before the year is typed.
-    void endTyping() {
-        typed = {};
-        beginAnew();
-        isFilling = hasJustEnded = false;
-    }
     void focusChanged(bool got) override {
-        endTyping();
+        keys.clear();
         if (got) current = 0; // typing begins with the first part of the date
     }
 
-    // All that a typed character may change, besides the date.
-    auto state() {
-        return std::tie(current, typed, typedBefore, numbers, isPartLeftOut, before, isFilling, hasJustEnded);
-    }
-
-    void takeBackCharacter() {
-        if (steps.empty()) return;
-        const Step last = std::move(steps.back());
-        steps.pop_back();
-        state() = last.state;
-        repaint();
-        change(last.day);
-    }
-
+    // Reads all keys anew after each one, since later ones tell what the first numbers are.
     bool character(char32_t character) override {
+        const auto all = parts();
+        const DateOrder order{all[0].kind, all[1].kind, all[2].kind};
+        const bool isDigit = character >= '0' && character <= '9';
         if (character == VK_BACK) {
-            takeBackCharacter();
-            return true;
+            if (keys.empty()) return true;
+            keys.pop_back();
+        } else if (isDigit || (character < 128 && dateSeparators.find(char(character)) != dateSeparators.npos)) {
+            if (keys.empty()) before = {dayOf(time), order[size_t(current)]};
+            keys += char(character);
+        } else {
+            return false;
         }
-        constexpr std::u32string_view separators = U"/.-,"; // number pads have a comma in many countries
-        const bool isSeparator = separators.find(character) != separators.npos;
-        if (!isSeparator && (character < '0' || character > '9')) return false;
-        steps.push_back({dayOf(time), state()});
-        if (isSeparator) {
-            if (!std::exchange(hasJustEnded, false)) goTo((current + 1) % 3);
-            if (numbers.size() == 3)
-                beginNumbers();
-            else if (!numbers.back().empty())
-                numbers.emplace_back();
-            else if (numbers.size() == 2)
-                isPartLeftOut = true;
-            return true;
-        }
-        hasJustEnded = false;
-        if (typed == Typed()) before = dayOf(time);
-        const auto order = parts();
-        DatePart::Kind kind = order[size_t(current)].kind;
-        if (!std::exchange(isFilling, true)) typed[kind].clear();
-        typed[kind] += char(character);
-        numbers.back() += char(character);
-        const auto whole = wholeDate(order);
-        if (whole) {
-            typed = *whole;
-            current = numbers.size() == 2 ? 1 : 2; // the year may follow
-            kind = order[size_t(current)].kind;
-        }
-        const bool isFull = endsWith(typed[kind], kind);
-        if (whole && isFull && current == 2) beginNumbers();
-        change(typedDay());
-        if (!isFull || !alive()) return true;
-        goTo((current + 1) % 3);
-        hasJustEnded = true;
+        const DateField field = readTypedDate(keys, order, before);
+        current = int(std::ranges::find(order, field.current) - order.begin());
+        repaint();
+        change(field.day);
         return true;
-    }
-
-    // Three numbers with separators or eight digits are a whole date in the order of the format, whatever part typing
-    // began in. So are a day and a month, if the first number can't be a month and no part was left out after it.
-    std::optional<Typed> wholeDate(const std::array<DatePart, 3>& order) const {
-        const auto mostDigits = [](const DatePart& part) -> size_t { return part.kind == DatePart::Year ? 4 : 2; };
-        Typed whole;
-        if (numbers.size() == 3) {
-            for (size_t i = 0; i < 3; ++i) {
-                if (numbers[i].size() > mostDigits(order[i])) return std::nullopt;
-                whole[order[i].kind] = numbers[i];
-            }
-            return whole;
-        }
-        if (numbers.size() == 2 && !isPartLeftOut && order[0].kind == DatePart::Day) {
-            if (numbers[0].size() != 2 || numbers[1].size() > 2) return std::nullopt;
-            const int first = std::atoi(numbers[0].c_str()), second = std::atoi(numbers[1].c_str());
-            if (first <= 12 || first > 31 || second > 12) return std::nullopt;
-            whole = typedBefore; // keeps the year
-            whole[DatePart::Day] = numbers[0];
-            whole[DatePart::Month] = numbers[1];
-            return whole;
-        }
-        if (numbers.size() != 1 || numbers[0].size() != 8) return std::nullopt;
-        size_t at = 0;
-        for (const DatePart& part : order)
-            whole[part.kind] = numbers[0].substr(std::exchange(at, at + mostDigits(part)), mostDigits(part));
-        const auto number = [&](DatePart::Kind kind) { return std::atoi(whole[kind].c_str()); };
-        const year_month_day day = year(number(DatePart::Year)) / number(DatePart::Month) / number(DatePart::Day);
-        // In other centuries, the last digits are rather a day and a month that were typed behind the year.
-        return day.ok() && day.year() >= year(1800) && day.year() < year(2100) ? std::optional(whole) : std::nullopt;
-    }
-
-    // True if the day or month can't have another digit.
-    static bool endsWith(const std::string& figures, DatePart::Kind kind) {
-        if (kind == DatePart::Year) return figures.size() == 4;
-        return figures.size() == 2 || figures[0] > (kind == DatePart::Day ? '3' : '1');
-    }
-
-    // Parts that weren't typed are those of the date before typing.
-    year_month_day typedDay() const {
-        int typedMonth = std::atoi(typed[DatePart::Month].c_str()), number = std::atoi(typed[DatePart::Day].c_str());
-        // A month above 12 is a day that was typed in the order of another country.
-        if (typedMonth > 12 && number && number <= 12) std::swap(typedMonth, number);
-        const year inYear = typedYear().value_or(before.year());
-        const month inMonth = typedMonth ? month(unsigned(std::min(typedMonth, 12))) : before.month();
-        return inYear / inMonth / (number ? day(unsigned(number)) : before.day());
-    }
-
-    // The first two digits are a year by themselves until all four are typed.
-    std::optional<year> typedYear() const {
-        const std::string& figures = typed[DatePart::Year];
-        if (figures.size() < 2) return std::nullopt;
-        const int number = std::atoi(figures.size() == 4 ? figures.c_str() : figures.substr(0, 2).c_str());
-        if (figures.size() == 4) return isInRange(year(number)) ? std::optional(year(number)) : std::nullopt;
-        const int thisCentury = 2000 + number; // files and photographs aren't from the future
-        return year(thisCentury <= GetLocalTime().wYear ? thisCentury : 1900 + number);
     }
 
     // ---- the pointer and painting ----
@@ -300,7 +179,6 @@ class DatePicker : public Control {
         for (int i = 0; i < 3; ++i)
             if (point.x >= px(besideText) + textSize(font(), shown.substr(0, all[size_t(i)].start)).cx) part = i;
         goTo(part);
-        beginAnew();
     }
 
     UINT dialogCode(const MSG*) const override { return DLGC_WANTARROWS | DLGC_WANTCHARS; }
@@ -315,7 +193,7 @@ class DatePicker : public Control {
         RECT text{area.left + px(besideText), area.top, area.right - px(arrowArea), area.bottom};
         Style::text(dc, text, shown, color);
         if (focused() && !open) {
-            DatePart part = parts()[size_t(current)];
+            ShownPart part = parts()[size_t(current)];
             int x = text.left + textSize(font(), shown.substr(0, part.start)).cx, height = textLineHeight(font());
             int width = textSize(font(), shown.substr(part.start, part.length)).cx, y = (area.height() - height) / 2;
             RECT mark{x, y, x + width, y + height};
@@ -328,19 +206,9 @@ class DatePicker : public Control {
     }
 
     SYSTEMTIME time;
-    int current = 0; // the part that the arrow keys change
-    Typed typed;
-    std::vector<std::string> numbers; // typed since the last click or arrow key, with separators between them
-    bool isPartLeftOut = false;       // two separators follow each other, as in "24..2025"
-    Typed typedBefore;                // the parts that were typed before these numbers
-    year_month_day before;            // the date before typing began
-    bool isFilling = false;           // further digits are added to the current part
-    bool hasJustEnded = false; // a digit has just completed the previous part, so a separator that follows is ignored
-    struct Step {
-        year_month_day day;
-        std::tuple<int, Typed, Typed, std::vector<std::string>, bool, year_month_day, bool, bool> state;
-    };
-    std::vector<Step> steps; // what Backspace returns to: one for each character since the last click or arrow key
+    int current = 0;  // the part that the arrow keys change
+    std::string keys; // digits and separators, typed since the last click or arrow key
+    DateField before; // as it was then
     bool open = false;
 };
 } // namespace

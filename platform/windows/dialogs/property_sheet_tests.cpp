@@ -168,8 +168,10 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
     NoticeLog log;
     MemoryHost& desktop = memoryHost();
     const TestFolder locales;
-    const std::string make = "localedef -i en_GB -f UTF-8 " + locales.path + "/en_GB.UTF-8 2> /dev/null";
-    ASSERT_EQ(std::system(make.c_str()), 0) << "the package locales is missing";
+    for (const std::string name : {"en_GB", "sv_SE"}) {
+        const std::string make = "localedef -i " + name + " -f UTF-8 " + locales.path + "/" + name + ".UTF-8";
+        ASSERT_EQ(std::system((make + " 2> /dev/null").c_str()), 0) << "the package locales is missing";
+    }
     setenv("LOCPATH", locales.path.c_str(), 1);
     constexpr int first = 14, month = 34, year = 60;
     const struct {
@@ -198,7 +200,13 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "24122025", "2025-12-24", month},
         {"en_GB", "24.12.2025 1.2.2024", "2024-2-1", month},
         {"en_US", "2/29/2024", "2024-2-29", month},
+        {"en_GB", "190165", "1965-1-19", year},
+        // A second date without another click.
+        {"en_GB", "24.12.25 11.10.24", "2024-10-11"},
+        {"en_US", "12/24/25 98", "1998-12-24"}, // the field is still in the year
         // A day and a month.
+        {"en_GB", "12.10", "2026-10-12", month},
+        {"en_US", "12/25", "2026-12-25", month},
         {"en_GB", "24.12", "2026-12-24", month},
         {"en_GB", "24.12", "2026-12-24", year},
         {"en_GB", "24.12", "2024-12-24", first, "2024"},
@@ -218,6 +226,21 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "24..\b12", "2026-12-24", year},
         {"en_GB", "24.12.2025\b4", "2024-12-24", year},
         {"en_US", "12/31/2024\b\b\b\b\b\b\b\b\b\b\b", "2026-6-30"},
+        {"en_GB", "24.12.20244\b", "2024-12-24"},
+        // The order of another country.
+        {"en_US", "2025-12-24", "2025-12-24"},
+        {"en_GB", "2025-12-11", "2025-12-11", year},
+        {"sv_SE", "7.2.2025", "2025-2-7"},
+        {"sv_SE", "251224", "2025-12-24"},
+        {"sv_SE", "201224", "2020-12-24"}, // not 4 February 2012
+        {"sv_SE", "24/12", "2026-12-24"},
+        {"en_GB", "53-12-06", "1953-12-6"},
+        // A month or a year.
+        {"en_US", "12/2025", "2025-12-30"},
+        {"en_GB", "12/2025", "2025-12-30"},
+        {"en_US", "1998", "1998-6-30"},
+        {"en_US", "2005", "2005-6-30"},
+        {"en_GB", "2005", "2026-5-20"}, // the field has gone on to the month
     };
     for (const auto& [language, typed, day, clicked, inYear] : cases) {
         setUserLocale(language);
