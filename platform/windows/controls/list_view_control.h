@@ -134,8 +134,8 @@ private:
     int focusItem = -1;
     int anchorItem = -1; // where a range begins: usually the focused item; -1: none, so it begins at the first row
     const Row* pressedRow = nullptr;
-    // pressedChosen: the row was already selected. If no drag follows, it alone stays selected.
-    bool pressedChosen = false, pressedToEdit = false;
+    std::optional<Reach> pressedReach; // the row was already selected, so the selection changes only if no drag follows
+    bool pressedToEdit = false;
     const Row* edited = nullptr; // the row whose name is in `editor`
     // The frame that the user draws around items: the corner where it began, which scrolls with the items, and the
     // pointer.

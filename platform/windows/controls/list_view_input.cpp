@@ -56,7 +56,8 @@ void ListView::pressed(POINT point, unsigned keys, bool twice) {
     LVHITTESTINFO hit{point};
     int index = hitTest(hit);
     pressedRow = at(index);
-    pressedChosen = pressedToEdit = false;
+    pressedReach.reset();
+    pressedToEdit = false;
     if (index < 0) {
         if (!(keys & (MK_CONTROL | MK_SHIFT)))
             for (int i = 0; i < count(); ++i)
@@ -69,18 +70,14 @@ void ListView::pressed(POINT point, unsigned keys, bool twice) {
         toggleCheck(index);
         return;
     }
-    bool wasChosen = at(index)->state & LVIS_SELECTED;
-    if (keys & MK_SHIFT)
-        choose(index, Reach::Range);
-    else if (keys & MK_CONTROL)
-        choose(index, Reach::Toggle);
-    else if (wasChosen && !twice) { // keeps the selection, since the press may begin a drag of all selected items
+    const Reach reach = keys & MK_SHIFT ? Reach::Range : keys & MK_CONTROL ? Reach::Toggle : Reach::One;
+    if (at(index)->state & LVIS_SELECTED && !twice) { // the press may begin a drag of all selected items
+        pressedReach = reach;
         bool onName = !hit.iSubItem && hit.flags == LVHT_ONITEMLABEL;
-        pressedToEdit = hadFocus && focusItem == index && onName;
-        pressedChosen = true;
-        setState(index, LVIS_FOCUSED, LVIS_FOCUSED);
+        pressedToEdit = reach == Reach::One && hadFocus && focusItem == index && onName;
+        if (reach == Reach::One) setState(index, LVIS_FOCUSED, LVIS_FOCUSED);
     } else
-        choose(index, Reach::One);
+        choose(index, reach);
     if (!alive()) return;
     if (twice)
         tell(NM_DBLCLK, index, hit.iSubItem, point);
@@ -96,11 +93,11 @@ void ListView::released(POINT point, unsigned keys) {
     if (!clicked || index < 0) return;
     LVHITTESTINFO hit{point};
     hitTest(hit); // for the column
-    if (std::exchange(pressedChosen, false)) {
+    if (const auto reach = std::exchange(pressedReach, {})) {
         if (pressedToEdit && hasStyle(LVS_EDITLABELS) && next(next(-1, LVNI_SELECTED), LVNI_SELECTED) < 0)
             waitForEdit();
         else
-            choose(index, Reach::One);
+            choose(index, *reach);
     }
     if (alive()) tell(NM_CLICK, index, hit.iSubItem, point);
 }

@@ -173,6 +173,18 @@ TEST(ListView, ARangeBeginsWhereTheFocusIsOrAtTheFirstRow) {
     }
 }
 
+TEST(ListView, AllSelectedItemsAreDraggedWhateverKeyIsHeld) {
+    for (const unsigned keys : {0u, unsigned(MK_CONTROL), unsigned(MK_SHIFT)}) {
+        ListLog log;
+        for (const char* name : {"ash", "birch", "cedar"})
+            log.addItem(name);
+        log.setState(-1, LVIS_SELECTED, LVIS_SELECTED);
+        memoryHost().drag(log.list, log.at(1), {90, 200}, 1, keys);
+        EXPECT_EQ(SendMessage(log.list, LVM_GETSELECTEDCOUNT), 3) << keys;
+        EXPECT_NE(log.heard().find("drag1"), std::string::npos) << keys;
+    }
+}
+
 TEST(ListView, AnItemThatGoesTakesItsPressAlong) {
     MemoryHost& desktop = memoryHost();
     for (const int button : {1, 2}) {
