@@ -28,7 +28,7 @@ private:
     void DrawItem(HDC dc, int index, bool selected) override;
     void OnAfterDrawItems(HDC dc) override;
     void OnBeginDrag(int index) override;
-    void OnSelectedByKey() override { entries.selectionChanged(); }
+    void OnChosen() override { entries.selectionChanged(); }
     void OnLButtonDown(UINT keys, POINT point);
     void OnMouseMove(UINT keys, POINT point);
     void OnLButtonUp();

@@ -35,7 +35,7 @@ protected:
 private:
     void DrawItem(HDC dc, int index, bool selected) override;
     std::string GetItemText(int index) override;
-    void OnSelectedByKey() override { tellChoice(); }
+    void OnChosen() override { tellChoice(); }
     void OnLButtonDown(UINT keys, POINT point);
     void tellChoice();
 };

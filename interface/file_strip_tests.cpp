@@ -40,7 +40,7 @@ TEST(FileStrip, TellsItsDialogWhichFileIsChosen) {
     memoryHost().click(frame.list, {20, 80});
     EXPECT_EQ(takeHeard(), "") << "it is the chosen one already";
     memoryHost().click(frame.list, {20, 20}, 2);
-    EXPECT_EQ(takeHeard(), "") << "the right button only marks";
+    EXPECT_EQ(takeHeard(), "/photos/0") << "with the right button, too";
     EXPECT_EQ(frame.list.GetSelection(), 0);
 
     EXPECT_FALSE(frame.list.SelectItem(3));

@@ -223,14 +223,17 @@ Answer CItemScrollView::OnKeyDown(int key) {
         if (itemCount == 0 || next == selectedIndex) return 0;
         Select(next);
         scrollToItem(next);
-        OnSelectedByKey();
+        OnChosen();
         return 0;
     }
     return {};
 }
 
 void CItemScrollView::OnRButtonDown(UINT, POINT point) {
-    if (const int index = HitTest(point); index >= 0) Select(index);
+    if (const int index = HitTest(point); index >= 0 && index != selectedIndex) {
+        Select(index);
+        OnChosen();
+    }
     Default();
 }
 

@@ -27,7 +27,7 @@ protected:
     virtual void OnBeginDrag(int) {}  // called when the pointer leaves the selected item while the button is pressed
     virtual void OnItemHidden(int) {} // called when the item was scrolled or resized out of view
     virtual std::string GetItemText(int) { return {}; } // returns the text for the tooltip
-    virtual void OnSelectedByKey() {}
+    virtual void OnChosen() {} // called when a key or the right button has selected another item
 
     // ---- services ----
     void SetItemCount(int count); // the selection is limited to the new count

@@ -109,7 +109,7 @@ TEST(FavoritesView, DragsEntriesIntoGaps) {
         EXPECT_EQ(takeHeard(), "chosen chosen");
         memoryHost().click(view, {50, 70}, 2);
         EXPECT_EQ(view.GetSelection(), 3);
-        EXPECT_EQ(takeHeard(), "") << "the right button only marks";
+        EXPECT_EQ(takeHeard(), each.selected == 3 ? "" : "chosen") << "with the right button, too";
     }
 }
 } // namespace
