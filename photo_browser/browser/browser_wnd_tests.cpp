@@ -177,8 +177,20 @@ TEST_F(Browser, IsUsedWithTheMouse) {
     EXPECT_THAT(selection(), ElementsAre("p11.jpg", "p13.jpg"));
     click("p13.jpg");
     EXPECT_THAT(selection(), ElementsAre("p13.jpg"));
-    const RECT view = GetClientRect(browser.GetThumbnails());
-    desktop.click(browser.GetThumbnails(), {view.right - 2, 5}); // beside the cells
+    const auto pressAndRelease = [this](const std::string& name, unsigned keysBefore, unsigned keysAfter) {
+        const RECT cell = GetBrowserItem(browser.GetFolder(), browser.FindItemByDisplayName(name))->cell->item.place;
+        desktop.moveTo(browser.GetThumbnails(), {cell.left + 20, cell.top + 20});
+        desktop.buttonDown(1, keysBefore);
+        desktop.buttonUp(1, keysAfter);
+    };
+    pressAndRelease("p11.jpg", MK_CONTROL, 0);
+    EXPECT_THAT(selection(), ElementsAre("p11.jpg", "p13.jpg"));
+    pressAndRelease("p12.jpg", 0, MK_CONTROL);
+    EXPECT_THAT(selection(), ElementsAre("p12.jpg")) << "Ctrl+C would copy nothing";
+    const POINT besideCells{GetClientRect(browser.GetThumbnails()).right - 2, 5};
+    desktop.click(browser.GetThumbnails(), besideCells, 1, MK_CONTROL);
+    EXPECT_THAT(selection(), ElementsAre("p12.jpg")) << "a click that has just missed another picture";
+    desktop.click(browser.GetThumbnails(), besideCells);
     EXPECT_TRUE(selection().empty());
 
     const auto* folder = GetBrowserItem(browser.GetFolder(), browser.FindItemByDisplayName("inside"))->cell;

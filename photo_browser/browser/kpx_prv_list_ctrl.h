@@ -79,6 +79,7 @@ private:
     // ---- input
     struct Press { // a pressed mouse button, until it is released or a drag begins
         int button = 0;
+        UINT keys = 0; // held when the button was pressed
         POINT point;
         ThumbnailCell cell; // without an item if no cell was hit
         bool wasSelected = false, hadFocus = false;
@@ -99,7 +100,7 @@ private:
     void OnRenameDone();
     bool askForName(const std::string& name, const std::string& path, bool isFile); // used if names aren't shown
     void trackMenu(POINT point);
-    void begin(int button, POINT point);
+    void begin(int button, UINT keys, POINT point);
     Press release();
 
     BrowserViewOwner* owner = nullptr;

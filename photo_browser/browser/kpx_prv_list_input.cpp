@@ -24,13 +24,13 @@ const ThumbnailCell* CKpxPrvListCtrl::cellAt(POINT point) const {
 
 // ---- mouse ----------------------------------------------------------------------------------------------------------
 
-void CKpxPrvListCtrl::begin(int button, POINT point) {
+void CKpxPrvListCtrl::begin(int button, UINT keys, POINT point) {
     KillTimer(*this, RenameTimer);
     const bool hadFocus = GetFocus() == *this && !keysAreNew;
     SetFocus(*this);
     SetCapture(*this);
     const ThumbnailCell* hit = cellAt(point);
-    press = {button, point, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item), hadFocus};
+    press = {button, keys, point, hit ? *hit : ThumbnailCell(), hit && owner->IsSelected(hit->item), hadFocus};
     pressed = press.cell.item;
 }
 
@@ -48,7 +48,7 @@ CKpxPrvListCtrl::Press CKpxPrvListCtrl::release() {
 }
 
 void CKpxPrvListCtrl::OnLButtonDown(UINT keys, POINT point) {
-    begin(VK_LBUTTON, point);
+    begin(VK_LBUTTON, keys, point);
     if (press.cell.item) owner->GetContext().ExpectInEditor(folder, press.cell.item);
     // If the item is already selected or Ctrl is pressed, the selection changes only on release, since a drag of all
     // selected items may begin.
@@ -58,22 +58,23 @@ void CKpxPrvListCtrl::OnLButtonDown(UINT keys, POINT point) {
 
 // A click on the name of the only selected item starts renaming, but not if the click has also focused the view. The
 // timer waits for a double click.
-void CKpxPrvListCtrl::OnLButtonUp(UINT keys, POINT point) {
+void CKpxPrvListCtrl::OnLButtonUp(UINT, POINT point) {
     if (press.button != VK_LBUTTON) return;
     const Press ended = release();
     const KpxItem item = ended.cell.item;
     const bool wasAlone = ended.wasSelected && !owner->IsAnySelected([item](KpxItem each) { return each != item; });
-    owner->ClickItem(item, keys & MK_SHIFT, keys & MK_CONTROL);
+    if (!item && ended.keys & (MK_SHIFT | MK_CONTROL)) return; // the click has just missed another item
+    owner->ClickItem(item, ended.keys & MK_SHIFT, ended.keys & MK_CONTROL);
     if (wasAlone && ended.hadFocus && owner->IsSelected(item) && layout->GetLabelRect(ended.cell.place).contains(point))
         SetTimer(*this, RenameTimer, GetDoubleClickTime());
 }
 
-void CKpxPrvListCtrl::OnMouseMove(UINT keys, POINT point) {
+void CKpxPrvListCtrl::OnMouseMove(UINT, POINT point) {
     if (!press.button || !press.cell.item) return;
     if (press.cell.place.contains(point) || !isItemDrag(press.point, point)) return;
     const Press dragged = release();
     if (dragged.button == VK_LBUTTON && !owner->IsSelected(dragged.cell.item))
-        owner->ClickItem(dragged.cell.item, keys & MK_SHIFT, true);
+        owner->ClickItem(dragged.cell.item, dragged.keys & MK_SHIFT, true);
     const Holder<CDropTargetBase> own = dropTarget; // the view may be destroyed during the drag
     owner->StartDrag(&own->dragIdentity);
 }
@@ -101,7 +102,7 @@ void CKpxPrvListCtrl::OnLButtonDblClk(UINT keys, POINT point) {
 }
 
 void CKpxPrvListCtrl::OnRButtonDown(UINT keys, POINT point) {
-    begin(VK_RBUTTON, point);
+    begin(VK_RBUTTON, keys, point);
     if (!press.cell.item)
         owner->SetFocusItem(nullptr, ReportSelection | ClearSelection);
     else if (keys & MK_SHIFT || !(keys & MK_CONTROL))
