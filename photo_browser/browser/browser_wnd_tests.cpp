@@ -491,6 +491,15 @@ TEST_F(Browser, SelectsByName) {
     EXPECT_THAT(selection(), ElementsAre("inside", "p10.jpg", "p30.jpg"));
     ask(VK_DIVIDE, ""); // the last pattern is proposed
     EXPECT_EQ(selection().size(), 10u);
+    ask(VK_SUBTRACT, "25.J"); // a part of a name
+    EXPECT_EQ(selection().size(), 9u);
+    desktop.wheel(browser.GetThumbnails(), {50, 50}, 4800);
+    ask(VK_DIVIDE, "38");
+    EXPECT_EQ(focus(), "p38.jpg") << "Enter would open another one";
+    EXPECT_TRUE(GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell) << "it is in sight";
+    ask(VK_DIVIDE, "p1");
+    desktop.press(VK_RIGHT, MK_SHIFT);
+    EXPECT_THAT(selection(), ElementsAre("p10.jpg", "p11.jpg")) << "the range begins at the one with the focus";
 }
 
 // No previews are requested until the wheel has stopped.

@@ -153,11 +153,16 @@ KpxItem CItemSelection::FindItemOf(const std::string& file) const {
 void CItemSelection::SelectByPattern(PatternUse use, const std::string& pattern) {
     const Update update(*this, true);
     if (use == PatternUse::Only) DeselectAll();
+    KpxItem first = nullptr;
     for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
         const bool matches = KpxUtilCheckWildcard(pattern.c_str(), displayName(folder, item).c_str());
         if (matches && (use == PatternUse::Only || use == PatternUse::Add)) add(item, true);
         if (use == (matches ? PatternUse::Remove : PatternUse::Keep)) remove(item);
+        if (!first && matches && IsSelected(item)) first = item;
     }
+    if (!first) return;
+    remove(first);                                  // so that it is selected last: Shift begins a range there
+    SetFocusItem(first, MoveFocus | SelectFocused); // in sight, and Enter opens it
 }
 
 void CItemSelection::TypeAhead(const std::string& pattern) {

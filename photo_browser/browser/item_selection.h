@@ -66,7 +66,7 @@ public:
     void SelectAll();
     void DeselectAll() { DeselectAllExcept(nullptr, true); }
     void InvertSelection();
-    void SelectByPattern(PatternUse use, const std::string& pattern);
+    void SelectByPattern(PatternUse use, const std::string& pattern); // the first selected match gets the focus
 
     // Changes between these calls update the views only once. Calls can be nested.
     void BeginUpdate() { ++updates; }

@@ -22,7 +22,8 @@ WindowCommand<CBrowserWnd> selectByPattern(UINT id, PatternUse use) {
                     const ModalScope modal(browser);
                     if (dialog.DoModal() != IDOK) return;
                 } // returns the focus to the previous window
-                browser.SelectByPattern(dialog.use, dialog.pattern);
+                const bool isPart = !dialog.pattern.empty() && dialog.pattern.find_first_of("*?[") == std::string::npos;
+                browser.SelectByPattern(dialog.use, isPart ? "*" + dialog.pattern + "*" : dialog.pattern);
                 browser.TakeKeys();
             }};
 }
