@@ -77,7 +77,7 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
     for (const Case& each : {
              Case{1, "", "", "-1: b c d f"},
              Case{1, "df", "", "2: b c d f"},
-             Case{1, "f", "", "0: b c d f"},
+             Case{1, "f", "", "3: b c d f"},
              Case{1, "cd", "ShowVideo", "1: b d f"},
              Case{0, "bc", "", "0: b c"},
              Case{0, "bc", "ShowBitmap", "0: c"},
@@ -89,6 +89,12 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
         select(each.selection);
         EXPECT_EQ(start(), each.expected) << each.files << " " << each.selection << " " << each.hidden;
     }
+    last = place + "/f.jpg";
+    SettingsWriteInt(section, "ShowFiles", 1);
+    select("d");
+    start();
+    EXPECT_EQ(start(), "0: b c d f") << "the show before has reached the end, so this one begins anew";
+    SettingsWriteInt(section, "ShowFiles", 2);
     browser.SetFormatFilter(255 & ~KpxFolders, "");
     EXPECT_EQ(start(), "0: y x b c d f") << "subfolders are included, though the list hides them";
 }

@@ -83,8 +83,6 @@ bool CollectSlides(KpxFolder folder, const CItemSelection& selection, SlideShowS
                    const std::function<bool()>& goOn) {
     Collection collection(settings, selection, slides, goOn);
     collection.Walk(folder);
-    // After a complete show, the last slide is selected. The next show begins anew.
-    const bool isAtEnd = collection.firstSelected + 1 == int(slides.size());
-    if (settings.Takes(SlideScope::Folder)) settings.show.startIndex = isAtEnd ? 0 : collection.firstSelected;
+    if (settings.Takes(SlideScope::Folder)) settings.show.startIndex = collection.firstSelected;
     return !collection.isStopped;
 }
