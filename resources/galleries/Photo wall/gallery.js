@@ -38,6 +38,7 @@
   function icon(path) { return '<svg viewBox="0 0 24 24" aria-hidden="true"><path d="' + path + '"/></svg>'; }
   var viewer = document.createElement("div");
   viewer.className = "viewer";
+  viewer.tabIndex = -1;
   viewer.setAttribute("role", "dialog");
   viewer.setAttribute("aria-modal", "true");
   viewer.setAttribute("aria-label", "Picture");
@@ -58,6 +59,8 @@
     [current, current + 1, current - 1].forEach(function (index) {
       if (!links[index] || slides[index]) return;
       var image = new Image();
+      image.style.background = 'center / contain no-repeat url("' + links[index].querySelector("img").src + '")';
+      image.onload = function () { image.style.background = ""; }; // until then, the small one is seen
       image.src = links[index].href;
       image.alt = links[index].dataset.text;
       image.draggable = false;
@@ -68,30 +71,38 @@
 
   function place(x, y) {
     Object.keys(slides).forEach(function (key) {
-      var apart = (key - current) * (stage.clientWidth + 24);
-      slides[key].style.transform = "translate(" + (apart + x) + "px," + (+key === current ? y : 0) + "px)";
+      var apart = key - current; // in widths of the stage, which paper changes, too
+      slides[key].style.transform =
+        "translate(calc(" + apart * 100 + "% + " + (apart * 24 + x) + "px)," + (+key === current ? y : 0) + "px)";
     });
+  }
+
+  // Neither Tab nor a screen reader reaches the pictures behind the open one.
+  function cover(isOpen) {
+    viewer.classList.toggle("open", isOpen);
+    document.documentElement.classList.toggle("viewing", isOpen);
+    Array.from(document.body.children).forEach(function (each) { each.inert = isOpen && each !== viewer; });
   }
 
   function show(index) {
     current = index;
     var about = links[index].dataset;
     part("text").textContent = about.text;
+    part("text").scrollTop = 0;
     part("shot").textContent = about.shot;
     part("count").textContent = index + 1 + " / " + links.length;
     part("original").hidden = !about.original;
     part("original").href = about.original || "#";
     part("back").hidden = index === 0;
     part("next").hidden = index === links.length - 1;
-    viewer.classList.add("open");
-    document.documentElement.classList.add("viewing");
+    cover(true);
+    if (!viewer.contains(document.activeElement)) viewer.focus();
     fill();
   }
 
   function hide() {
     if (current < 0) return;
-    viewer.classList.remove("open");
-    document.documentElement.classList.remove("viewing");
+    cover(false);
     stage.textContent = "";
     slides = {};
     links[current].focus({ preventScroll: true });
@@ -125,14 +136,12 @@
       event.preventDefault();
       opened = true;
       location.hash = index + 1;
-      part("close").focus();
     });
   });
   part("close").addEventListener("click", close);
   part("back").addEventListener("click", function () { go(current - 1); });
   part("next").addEventListener("click", function () { go(current + 1); });
   window.addEventListener("hashchange", follow);
-  window.addEventListener("resize", function () { if (current >= 0) place(0, 0); });
 
   document.addEventListener("keydown", function (event) {
     if (current < 0 || event.altKey || event.ctrlKey || event.metaKey) return;
