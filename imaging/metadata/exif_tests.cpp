@@ -49,7 +49,7 @@ TEST(Exif, PutsValuesIntoWords) {
         {fraction(33434, 30, 1), "30 s"},
         {fraction(37377, 321928, 1000000), "0.8"},
         {fraction(37386, 233, 10), "23.30 mm"},
-        {value(274, 6), "Turned right"},
+        {value(274, 6), "Rotated right"},
         {value(274, 9), "Unknown"},
         {value(37384, 10), "Cloudy weather"},
         {value(37384, 16), "Warm white fluorescent"},

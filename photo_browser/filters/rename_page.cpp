@@ -255,7 +255,10 @@ void CPathPage::insertPlaceholder() {
 void CPathPage::LoadSettings() {
     // The stored target folder is for conversions only. Renamed originals stay in their folder unless the user chooses
     // another one in this dialog.
-    if (!GetSheet()) std::ranges::find(filter.values, SameFolder, &FilterValue::control)->name.clear();
+    if (!GetSheet()) {
+        std::ranges::find(filter.values, SameFolder, &FilterValue::control)->name.clear();
+        SetWindowText(*this, GetAppText(RenamePageTitle)); // the dialog takes its title from the page
+    }
     CStepPage::LoadSettings();
     if (isForOnce(values[IfFileExists])) values[IfFileExists] = int(ExistingFiles::Ask);
     if (values[CounterStep] == 0) values[CounterStep] = 1;

@@ -105,7 +105,7 @@ TEST_F(DesktopCommands, StandInAMenuBesideOthers) {
         desktop.press(VK_ESCAPE);
     });
     EXPECT_EQ(commands->InvokeCommand(owner, last - 10), S_OK);
-    EXPECT_NE(shown.find("Kind|JPEG image|"), shown.npos) << shown;
+    EXPECT_NE(shown.find("Type|JPEG image|"), shown.npos) << shown;
     EXPECT_NE(shown.find("Size|7 bytes|"), shown.npos) << shown;
     EXPECT_EQ(commands->InvokeCommand(owner, 500), E_INVALIDARG);
     EXPECT_EQ(commands->InvokeVerb(owner, "find"), E_NOTIMPL);
