@@ -48,9 +48,11 @@ public:
         const bool isKnown = info && cupsGetDestMediaDefault(CUPS_HTTP_DEFAULT, printer, info, 0, &size);
         return isKnown ? std::optional(size) : std::nullopt;
     }
-    bool hasPaper(const char* name) const {
+    std::optional<cups_size_t> paper(const std::string& name, unsigned flags = CUPS_MEDIA_FLAGS_DEFAULT) const {
         cups_size_t size;
-        return info && cupsGetDestMediaByName(CUPS_HTTP_DEFAULT, printer, info, name, 0, &size);
+        const bool isKnown =
+            info && cupsGetDestMediaByName(CUPS_HTTP_DEFAULT, printer, info, name.c_str(), flags, &size);
+        return isKnown ? std::optional(size) : std::nullopt;
     }
 
 private:
@@ -59,9 +61,21 @@ private:
     cups_dinfo_t* const info;
 };
 
+using JobOptions = std::vector<std::pair<const char*, std::string>>;
+
+// Prints to the edges of the paper. Photo papers in inches differ from the page by up to 3 mm, so the page is scaled
+// until it covers the paper.
+JobOptions withoutMargins(const cups_size_t& paper) {
+    std::string media = "{media-size={x-dimension=" + std::to_string(paper.width) +
+                        " y-dimension=" + std::to_string(paper.length) + "}";
+    for (const char* side : {"bottom", "left", "right", "top"})
+        media += std::string(" media-") + side + "-margin=0";
+    return {{"media-col", media + "}"}, {"print-scaling", "fill"}};
+}
+
 // Most photo printers know the usual photo papers by their sizes in inches. Asked for centimetres, the print service
 // would take the printer's usual paper.
-std::string paperName(const std::string& printer, const pwg_media_t& paper) {
+JobOptions paperOptions(const std::string& printer, const pwg_media_t& paper) {
     constexpr struct {
         int width, length; // in hundredths of a millimetre
         const char* inInches;
@@ -72,9 +86,13 @@ std::string paperName(const std::string& printer, const pwg_media_t& paper) {
             const PrinterAbilities abilities(printer);
             // Inches first: CUPS keeps all papers that it has no name for in one record, also `paper`. The first
             // question about a printer overwrites it, and would be answered for another paper.
-            return abilities.hasPaper(inInches) && !abilities.hasPaper(metric.c_str()) ? inInches : metric;
+            const std::string name = abilities.paper(inInches) && !abilities.paper(metric) ? inInches : metric;
+            // If the printer needs margins, CUPS answers with these.
+            const auto whole = abilities.paper(name, CUPS_MEDIA_FLAGS_BORDERLESS);
+            if (whole && !whole->left && !whole->top && !whole->right && !whole->bottom) return withoutMargins(*whole);
+            return {{"media", name}};
         }
-    return metric;
+    return {{"media", metric}};
 }
 
 class SystemPrinters : public PrintService {
@@ -108,7 +126,8 @@ public:
         add("copies", std::to_string(job.copies));
         // The print service turns landscape pages itself.
         if (const pwg_media_t* paper = pwgMediaForSize(job.paperWidth * 10, job.paperHeight * 10))
-            add("media", paperName(job.printer, *paper));
+            for (const auto& [name, value] : paperOptions(job.printer, *paper))
+                add(name, value);
         const int number = cupsPrintFile(job.printer.c_str(), job.file.c_str(), job.title.c_str(), count, options);
         cupsFreeOptions(count, options);
         if (number > 0) return {};
