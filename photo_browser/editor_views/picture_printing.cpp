@@ -140,6 +140,8 @@ bool printOnce(const EditorHost& host, HWND owner, HIMAGE picture) {
 void PrintPicture(EditorHost& host, HWND owner, HIMAGE picture) {
     const ModalScope modal(owner);
     if (!picture || !CanPrint(owner, host.GetTitle())) return;
+    // Set only once, since the user may choose another direction in the dialogs that follow.
+    if (!usualPrinter().isPaperForPages) usualPrinter().landscape = KBLWidth(picture) > KBLHeight(picture);
     while (printOnce(host, owner, picture)) {
     }
 }

@@ -21,6 +21,7 @@
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
+#include "platform/classes/print_dialog.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
@@ -432,6 +433,7 @@ TEST_F(PictureTasks, PrintsThePictureWithItsNameWhereTheUserWants) {
     editor.path = make("lake.png", "-size 300x200 gradient:red-blue -depth 8");
     const OwnedImage image(KblLoadUprightImage(nullptr, editor.path.c_str()));
     const std::string pdf = disk.path + "/lake.pdf";
+    usualPrinter() = {};
     press({IDCANCEL});
     PrintPicture(editor, editor, image.get());
     press({IDOK, IDOK, IDCANCEL}); // printer, file name, position
@@ -442,6 +444,7 @@ TEST_F(PictureTasks, PrintsThePictureWithItsNameWhereTheUserWants) {
     PrintPicture(editor, editor, image.get());
     EXPECT_EQ(answered, 10);
     EXPECT_EQ(outputOf("pdftotext " + pdf + " - | head -1"), "lake.png\n");
+    EXPECT_EQ(outputOf("pdfinfo " + pdf + " | grep -c '841.* x 595'"), "1\n") << "the sheet lies like the picture";
     EXPECT_EQ(outputOf("pdfimages -list " + pdf + " | tail -n +3 | wc -l"), "1\n");
     EXPECT_EQ(SettingsReadInt("Dialogs\\PrintSituation", "description", 7), 1);
     const auto width = [] {
