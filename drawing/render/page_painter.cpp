@@ -146,6 +146,16 @@ std::optional<RECT> paintedBounds(const PagePass& pass) {
     return all;
 }
 
+bool isPageCovered(const PagePass& pass) {
+    const RECT& page = *pass.document.GetPageRect();
+    const PageScene scene(pass);
+    for (size_t i = 0; i < scene.size(); ++i)
+        if (RECT box; scene.getBounds(i, box) && box.left <= page.left && box.top <= page.top &&
+                      box.right >= page.right && box.bottom >= page.bottom)
+            return true;
+    return false;
+}
+
 bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
     ScenePass painted{pass.state};
     if (pass.replacement) pass.replacement->GetCDLite(&painted.replacement.emplace());

@@ -23,6 +23,8 @@ bool hasAllPictures(const CKWDoc& document);
 
 // The bounds of all objects that the pass paints, in document units. Empty if there are none.
 std::optional<RECT> paintedBounds(const PagePass& pass);
+// Whether a single object reaches all edges of the page, as a photograph does that is to have no white edges.
+bool isPageCovered(const PagePass& pass);
 
 // Returns false if it was cancelled. The area is in pixels; everything outside of it is clipped.
 bool paintPage(const PagePass& pass, HDC dc, const PagePlace& place, const RECT& area);

@@ -190,9 +190,10 @@ private:
                             sheetCorner.y + before(GetDeviceCaps(printer, PHYSICALHEIGHT), part.height())};
         return place;
     }
-    // The area to be fitted and centred: the objects and, if there are a border or marks, the page with these.
+    // The area to be fitted and centred: the objects and, if there are a border or marks, the page with these. What
+    // reaches beyond the page on purpose, so that no edge stays white, doesn't make the page smaller.
     RECT shownPart(const PagePass& pass) const {
-        const RECT objects = paintedBounds(pass).value_or(page);
+        const RECT objects = isPageCovered(pass) ? page : paintedBounds(pass).value_or(page);
         if (!around.hasEdge && !around.marks) return objects;
         const RECT whole = withPageMarks(page, unitsPerMillimetre, around.marks);
         return {std::min(objects.left, whole.left), std::min(objects.top, whole.top),

@@ -174,6 +174,17 @@ TEST_F(Printing, PagesLieWhereTheRequestSays) {
     DeleteDC(dc);
 }
 
+TEST_F(Printing, OnlyAnObjectThatCoversThePageMayReachBeyondThePaper) {
+    const auto fitted = [this] { return print({.fitToSheet = true})[0].ink(); };
+    const RECT edges[] = {box(-20, -20, 230, -10), box(-20, 307, 230, 317), box(-20, -20, -10, 317),
+                          box(220, -20, 230, 317)};
+    for (const RECT& edge : edges)
+        sheet.rectangle(edge, {sheet.solid(0)});
+    EXPECT_NEAR(fitted().height() * 25.4 / dotsPerInch, 337 * 210 / 250.0, 1);
+    sheet.rectangle(box(-20, 0, 230, 297), {sheet.solid(0)});
+    EXPECT_NEAR(fitted().height() * 25.4 / dotsPerInch, 297, 1);
+}
+
 TEST_F(Printing, MarksStandAroundThePage) {
     sheet.rectangle(box(50, 50, 60, 60), {sheet.solid(0)});
     setProperty(IVnxVirtualLayers::pageDisplay, IVnxVirtualLayers::printable, 1);
