@@ -175,7 +175,7 @@ TEST_F(PageWizard, KeepsWorkDoneByHandUntilAllOfItIsSomewhere) {
         clicks(IDOK),
         [this] { memoryHost().type(folder.path + "/test.pdf"); },
         agree,
-        [] { EXPECT_EQ(GetWindowText(control(AboutPrinting)), "Printed."); },
+        [] { EXPECT_EQ(GetWindowText(control(AboutPrinting)), "Done."); },
         next,
         [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
         refuse,

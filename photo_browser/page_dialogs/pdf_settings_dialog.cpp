@@ -76,7 +76,10 @@ bool CPdfSettingsDialog::OnInitDialog() {
     for (const int dots : mixedResolutions)
         fill(PdfTransparency, {resolution(dots)});
     for (const int dots : pictureResolutions)
-        fill(PdfResolution, {dots ? resolution(dots) : GetAppText(FullResolution)});
+        fill(PdfResolution, {dots == 0     ? GetAppText(FullResolution)
+                             : dots == 150 ? GetAppText(ForScreens)
+                             : dots == 300 ? GetAppText(ForPaper)
+                                           : resolution(dots)});
     quality.Attach(GetDlgItem(*this, PdfQuality));
     quality.SetRange(5, 100, 1);
     quality.SetFormat("%3.0f%%");

@@ -73,9 +73,16 @@ void dropRowWith(std::vector<DialogElement>& elements, int id) {
     for (DialogElement& element : elements)
         dropRowWith(element.children, id);
 }
+
+void setText(std::vector<DialogElement>& elements, int id, const std::string& text) {
+    for (DialogElement& element : elements) {
+        if (element.id == id) element.text = text;
+        setText(element.children, id, text);
+    }
+}
 } // namespace
 
-// Removes rows for which there is no information.
+// Removes rows for which there is no information, and doesn't offer "All" where only one page can be printed.
 void CPrintDialog::PrepareTemplate(DialogTemplate& description) {
     printers = ListPrinters();
     constexpr std::pair<int, std::string PrinterInfo::*> facts[] = {{ids::PrinterKind, &PrinterInfo::kind},
@@ -83,6 +90,8 @@ void CPrintDialog::PrepareTemplate(DialogTemplate& description) {
     for (const auto& [id, text] : facts)
         if (std::ranges::all_of(printers, [text](const PrinterInfo& each) { return (each.*text).empty(); }))
             dropRowWith(description.children, id);
+    if (info.minPage == info.maxPage)
+        setText(description.children, ids::AllPages, LoadString(platformResources(), ids::OnlyPage));
 }
 
 bool CPrintDialog::OnInitDialog() {
