@@ -59,7 +59,7 @@ void CompleteText(HWND dialog, int control, const std::string& name) {
                      [format = GetWindowText(field)](const std::string& shown) { return formatText(format, {shown}); });
 }
 
-bool BrowseForFolder(HWND owner, UINT titleId, std::string& path) {
+bool BrowseForFolder(HWND owner, UINT titleId, std::string& path, FolderShown first) {
     CFileDialog dialog(CFileDialog::Purpose::Folder, owner);
     dialog.title = GetAppText(titleId);
     dialog.folder = path;
@@ -67,6 +67,12 @@ bool BrowseForFolder(HWND owner, UINT titleId, std::string& path) {
     while (!dialog.folder.empty() && !isOutOfReach(dialog.folder) && !folderExists(dialog.folder) &&
            !path::isRoot(dialog.folder))
         dialog.folder = path::parent(dialog.folder);
+    if (const std::string around = path::parent(path); first == FolderShown::Around && dialog.folder == path &&
+                                                       !isOutOfReach(path) && path::sameVolume(path, around) &&
+                                                       !path::sameFile(path, homeFolder())) {
+        dialog.folder = around;
+        dialog.path = path::fileName(path);
+    }
     const ModalScope modal(owner);
     if (dialog.DoModal() != IDOK) return false;
     path = dialog.path;

@@ -23,6 +23,10 @@ void ShowTextWithName(HWND control, const std::string& name,
 // Inserts the name into the control's own text, which contains a placeholder.
 void CompleteText(HWND dialog, int control, const std::string& name);
 
-// `path` is the initial folder and receives the chosen one. Returns false if the user has cancelled.
-bool BrowseForFolder(HWND owner, UINT titleId, std::string& path);
+enum class FolderShown {
+    Last,  // its content
+    Around // the folder around it, for a new one beside it; not for the home folder or a whole disk
+};
+// `path` is the last folder and receives the chosen one. Returns false if the user has cancelled.
+bool BrowseForFolder(HWND owner, UINT titleId, std::string& path, FolderShown first = FolderShown::Last);
 std::optional<ItemIdList> BrowseForItem(HWND owner, UINT titleId);

@@ -84,7 +84,8 @@ std::string CHtmlPublishFinishPage::findReplaced(const std::string& folder) cons
 
 void CHtmlPublishFinishPage::OnSave() {
     std::string folder = SettingsReadString(CHtmlPublishDlg::section, "cLastPath", homeFolder());
-    if (!BrowseForFolder(*this, ids::SaveGalleryTitle, folder)) return;
+    // Galleries are saved beside each other, not inside.
+    if (!BrowseForFolder(*this, ids::SaveGalleryTitle, folder, FolderShown::Around)) return;
     SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", folder);
     if (!makeAlbum()) return;
     const std::string name = displayText(path::fileName(folder)), replaced = findReplaced(folder);

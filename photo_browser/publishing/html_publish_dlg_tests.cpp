@@ -94,6 +94,7 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
         next,
         next,
         save,
+        [] { EXPECT_EQ(GetWindowText(GetFocus()), "target") << "the next gallery belongs beside it"; },
         agree, // chooses the folder
         [this] {
             EXPECT_NE(message().find("didn't name the first page"), std::string::npos) << message();

@@ -294,6 +294,27 @@ TEST_F(CommonDialogs, TheFolderAboveCanBeChosenAtOnce) {
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
 }
 
+TEST_F(CommonDialogs, AFolderMarkedFromTheStartIsChosenByAClickAndLeftBehind) {
+    (void)createFolder(folder.path + "/album/inner");
+    CFileDialog dialog(Purpose::Folder, owner);
+    dialog.folder = folder.path + "/album";
+    dialog.path = "inner";
+    desktop.later([&] {
+        EXPECT_EQ(dialog.selectedPath(), folder.path + "/album/inner");
+        SetDlgItemText(dialog, ids::FileName, "other");
+        desktop.click(GetDlgItem(dialog, ids::FileList), {40, 36});
+    });
+    desktop.later([&] {
+        EXPECT_EQ(dialog.selectedPath(), folder.path + "/album/inner");
+        desktop.click(GetDlgItem(dialog, ids::FolderUp), {8, 8});
+    });
+    desktop.later([&] {
+        EXPECT_EQ(dialog.selectedPath(), folder.path);
+        desktop.press(VK_ESCAPE);
+    });
+    EXPECT_EQ(dialog.DoModal(), IDCANCEL);
+}
+
 TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
     CFileDialog dialog(Purpose::Open, owner);
     dialog.folder = folder.path;

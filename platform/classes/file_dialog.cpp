@@ -62,6 +62,7 @@ const MessageMap& CFileDialog::GetMessageMap() const {
         notify(LVN_GETDISPINFO, ids::FileList, &CFileDialog::OnDisplayInfo),
         notify(LVN_BEGINLABELEDIT, ids::FileList, &CFileDialog::OnBeginLabelEdit),
         notify(LVN_ENDLABELEDIT, ids::FileList, &CFileDialog::OnEndLabelEdit),
+        notify(NM_CLICK, ids::FileList, &CFileDialog::OnClick),
         notify(NM_DBLCLK, ids::FileList, &CFileDialog::OnDoubleClick),
         notice(EN_SETFOCUS, ids::FileName, &CFileDialog::OnNameField),
         notice(CBN_SELCHANGE, ids::FilePlaces, &CFileDialog::OnPlace),
@@ -127,6 +128,7 @@ bool CFileDialog::OnInitDialog() {
     for (const std::string& first : {start, path::currentFolder(), homeFolder(), std::string("/")})
         if (path::isAbsolute(first) && open(path::normalized(first))) break;
     SetDlgItemText(*this, ids::FileName, name);
+    if (purpose == Purpose::Folder) mark(name); // then the name doesn't come along into other folders
     CDialog::OnInitDialog();
     goToName();
     return false;
@@ -281,11 +283,8 @@ void CFileDialog::OnNewFolder() {
         return;
     }
     show(folder);
-    auto item = std::ranges::find(items, path::fileName(made), &FileInfo::name);
-    if (item == items.end()) return;
-    int index = int(item - items.begin());
-    list.SetItemState(index, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
-    list.EnsureVisible(index);
+    const int index = mark(path::fileName(made));
+    if (index < 0) return;
     SetFocus(list);
     list.EditLabel(index);
 }
@@ -337,6 +336,12 @@ void CFileDialog::OnItemChanged(NMLISTVIEW& notice) {
     OnFileNameChange();
 }
 
+// OnItemChanged() doesn't hear of a click on the marked folder, which may follow after another name was typed.
+void CFileDialog::OnClick(NMLISTVIEW& notice) {
+    if (purpose == Purpose::Folder && size_t(notice.iItem) < items.size())
+        SetDlgItemText(*this, ids::FileName, items[size_t(notice.iItem)].name);
+}
+
 void CFileDialog::OnDoubleClick(NMLISTVIEW& notice) {
     if (notice.iItem >= 0) OnOK();
 }
@@ -382,6 +387,15 @@ bool CFileDialog::refuse(UINT message, const std::string& name) {
     MessageBox(*this, FormatString(platformResources(), message, displayText(name)), GetWindowText(*this),
                MB_ICONWARNING);
     return false;
+}
+
+int CFileDialog::mark(const std::string& name) {
+    const auto item = std::ranges::find(items, name, &FileInfo::name);
+    if (item == items.end()) return -1;
+    const int index = int(item - items.begin());
+    list.SetItemState(index, LVIS_SELECTED | LVIS_FOCUSED, LVIS_SELECTED | LVIS_FOCUSED);
+    list.EnsureVisible(index);
+    return index;
 }
 
 const FileInfo* CFileDialog::marked() const {

@@ -64,9 +64,11 @@ private:
     bool accept(const std::string& file);
     bool refuse(UINT text, const std::string& name); // shows a message and returns false
     const std::string& masks() const;
-    const FileInfo* marked() const; // in the list; null if there is none
+    int mark(const std::string& name); // returns the item's index in the list, or -1 if there is none
+    const FileInfo* marked() const;    // in the list; null if there is none
 
     void OnItemChanged(NMLISTVIEW& notice);
+    void OnClick(NMLISTVIEW& notice);
     void OnDoubleClick(NMLISTVIEW& notice);
     void OnDisplayInfo(NMLVDISPINFO& notice);
     LRESULT OnBeginLabelEdit(NMLVDISPINFO& notice);
