@@ -155,16 +155,22 @@ size_t TextBox::fitting(std::string_view text, int width) const {
 
 void TextBox::shorten(Line& line, UINT how) const {
     const int room = rect.width() - widthOf(dots);
-    std::string tail;
-    if (how & DT_PATH_ELLIPSIS) {
-        // The end of a path is the most informative part, so it is kept.
-        const size_t slash = line.text.find_last_of("/\\");
-        if (slash != std::string::npos && widthOf(std::string_view(line.text).substr(slash)) <= room)
-            tail = line.text.substr(slash);
+    std::string head = line.text, tail;
+    // The last name of a path is the most informative part, so it is kept. A slash at the end belongs to it.
+    const size_t slash =
+        how & DT_PATH_ELLIPSIS && head.size() > 1 ? head.find_last_of("/\\", head.size() - 2) : head.npos;
+    if (slash != head.npos) {
+        const std::string name = head.substr(slash);
+        if (widthOf(name) <= room) {
+            tail = name;
+            head.resize(slash);
+        } else if (slash > 0 && head.starts_with('/')) { // lists also shorten texts like "and/or" this way
+            head = std::string(dots) + name;
+            line.key = std::string::npos;
+        }
     }
-    const std::string_view head = std::string_view(line.text).substr(0, line.text.size() - tail.size());
     const size_t kept = fitting(head, std::max(room - widthOf(tail), 0));
-    line.text = std::string(head.substr(0, kept)) + std::string(dots) + tail;
+    line.text = head.substr(0, kept) + std::string(dots) + tail;
     if (line.key != std::string::npos && line.key >= kept) line.key = std::string::npos;
     line.width = widthOf(line.text);
 }

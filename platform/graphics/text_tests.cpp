@@ -169,8 +169,10 @@ TEST_F(Text, DrawTextBreaksShortensAndMeasures) {
     EXPECT_EQ(calculated("&Open && close", 500, 0), widthOf("Open & close"));
     EXPECT_EQ(calculated("&Open", 500, DT_NOPREFIX), widthOf("&Open"));
     EXPECT_EQ(calculated("Mountains", widthOf("Moun..."), DT_END_ELLIPSIS), widthOf("Moun..."));
-    EXPECT_EQ(calculated("/home/pictures/a.jpg", widthOf("/home.../a.jpg"), DT_PATH_ELLIPSIS),
-              widthOf("/home.../a.jpg"));
+    for (const auto& [path, shown] : {std::pair("/home/pictures/a.jpg", "/home.../a.jpg"),
+                                      {"/home/pictures/summer/", "/home.../summer/"},
+                                      {"/home/pictures/mountains", ".../mount..."}})
+        EXPECT_EQ(calculated(path, widthOf(shown), DT_PATH_ELLIPSIS), widthOf(shown)) << path;
     EXPECT_EQ(calculated("\xC3\xA4\xC3\xA4\xC3\xA4\xC3\xA4\xC3\xA4", widthOf("\xC3\xA4..."), DT_END_ELLIPSIS),
               widthOf("\xC3\xA4..."));
 

@@ -230,6 +230,7 @@ void Style::text(HDC dc, const RECT& rect, std::string_view text, COLORREF color
     int mode = SetBkMode(dc, TRANSPARENT);
     COLORREF old = SetTextColor(dc, color);
     RECT area = rect;
+    if (text.starts_with('/')) format |= DT_PATH_ELLIPSIS;
     DrawText(dc, text, &area, DT_SINGLELINE | DT_VCENTER | DT_END_ELLIPSIS | format);
     SetTextColor(dc, old);
     SetBkMode(dc, mode);

@@ -59,7 +59,7 @@ public:
     static COLORREF rowText(Selection selection, bool disabled = false);
     static void focusFrame(HDC dc, const RECT& rect, COLORREF dots); // drawn inside of the rectangle
 
-    // One line of text, vertically centred. If it is too long, it is shortened with an ellipsis.
+    // One line of text, vertically centred. If it is too long, it gets an ellipsis; paths keep their last name.
     static void text(HDC dc, const RECT& rect, std::string_view text, COLORREF color, UINT drawTextFormat = 0);
 };
 
