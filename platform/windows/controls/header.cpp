@@ -213,7 +213,8 @@ class HeaderControl : public Control {
         if (sizing) {
             HDITEM item;
             item.mask = HDI_WIDTH;
-            item.cxy = std::max<int>(0, widthBefore + point.x - pressedAt.x);
+            // A narrower column would lie below the divider of the one before, and could never be widened again.
+            item.cxy = std::max<int>(2 * px(nearDivider), widthBefore + point.x - pressedAt.x);
             if (item.cxy != items[size_t(pressedItem)].cxy) write(pressedItem, item);
             return;
         }

@@ -420,6 +420,9 @@ TEST(ListView, ColumnsMoveSizeAndSort) {
                  },
                  ""}});
     EXPECT_EQ(width(0), 170);
+    desktop.drag(header, {319, 10}, {50, 10});
+    desktop.drag(header, {177, 10}, {319, 10});
+    EXPECT_EQ(width(1), 150) << "the narrowest column can be widened again";
     desktop.drag(header, {50, 10}, {300, 10});
     EXPECT_EQ(order(), "10");
     int swapped[] = {0, 1}, wrong[] = {0, 0};
