@@ -69,7 +69,7 @@ void CHexColorEdit::SetColor(COLORREF color) {
 
 COLORREF CHexColorEdit::GetColor() const {
     std::string text = GetWindowText(*this);
-    std::erase(text, '#');
+    std::erase_if(text, [](char c) { return c == '#' || c == ' '; });
     int channels[3] = {};
     const char *next = text.data(), *last = next + text.size();
     for (int& channel : channels) {

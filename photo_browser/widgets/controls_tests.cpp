@@ -60,7 +60,7 @@ TEST(ColorControls, ShowAndReadColours) {
     hex.SetColor(RGB(255, 128, 0));
     EXPECT_EQ(GetWindowText(hex), "#FF8000");
     const std::pair<const char*, COLORREF> typed[] = {
-        {"FF8000", RGB(255, 128, 0)}, {"#0a", RGB(10, 0, 0)}, {"red", 0}, {"12zz34", RGB(0x12, 0, 0)}, {"", 0}};
+        {" FF8000", RGB(255, 128, 0)}, {"#0a", RGB(10, 0, 0)}, {"red", 0}, {"12zz34", RGB(0x12, 0, 0)}, {"", 0}};
     for (const auto& [text, color] : typed) {
         SetWindowText(hex, text);
         EXPECT_EQ(hex.GetColor(), color) << text;

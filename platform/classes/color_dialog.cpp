@@ -141,6 +141,7 @@ void CColorDialog::OnNumber() {
 
 void CColorDialog::OnWeb() {
     std::string text = GetDlgItemText(*this, ids::WebField);
+    std::erase(text, ' ');
     if (!showing && text.starts_with('#')) text.erase(0, 1);
     if (showing || text.size() != 6 || text.find_first_not_of("0123456789abcdefABCDEF") != text.npos) return;
     unsigned number = unsigned(std::stoul(text, nullptr, 16));

@@ -417,7 +417,7 @@ TEST_F(CommonDialogs, ColorsAreTypedAndPointedAt) {
         EXPECT_EQ(GetDlgItemText(dialog, ids::WebField), "0A141E");
         SetDlgItemText(dialog, ids::GreenField, "300");
         EXPECT_EQ(dialog.color, RGB(10, 255, 30));
-        SetDlgItemText(dialog, ids::WebField, "#ff8000");
+        SetDlgItemText(dialog, ids::WebField, " #ff8000");
         EXPECT_EQ(GetDlgItemText(dialog, ids::RedField), "255");
         SendDlgItemMessage(dialog, ids::KeepColor, BM_CLICK);
         desktop.click(GetDlgItem(dialog, ids::ColorPlane), {0, 0});

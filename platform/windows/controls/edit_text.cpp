@@ -40,7 +40,10 @@ std::string EditText::allowed(std::string_view with, Typed typed, bool& cutOff) 
     std::string result(with);
     if (upper) result = upperText(result);
     if (lower) result = lowerText(result);
-    if (!multiLine) result.resize(std::min(result.size(), result.find_first_of("\r\n")));
+    if (!multiLine) {
+        result.erase(0, result.find_first_not_of("\r\n"));
+        result.resize(std::min(result.size(), result.find_first_of("\r\n")));
+    }
     if (typed == Typed::No) return result;
     if (digitsOnly) std::erase_if(result, [](char c) { return c < '0' || c > '9'; });
     if (limit) {

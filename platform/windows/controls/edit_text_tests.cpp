@@ -46,7 +46,7 @@ TEST(EditText, TypedTextObeysTheRulesOfItsField) {
         {"no limit", "a", "bcdefgh", "abcdefgh", 0, false, false, false},
         {"digits", "1", "2a3", "123", 0, true, false, false},
         {"capitals", "A", "bč", "ABČ", 0, false, true, false},
-        {"one line", "a", "b\r\nc", "ab", 0, false, false, false},
+        {"one line", "a", "\r\nb\r\nc", "ab", 0, false, false, false},
     };
     for (const auto& test : cases) {
         EditText edit;
