@@ -3,13 +3,23 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "platform/geometry/plane.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/input_queue.h"
 
+namespace {
 // Compares the times of the events, not of their handling: the program may have been busy in between. There is no timer
 // for the same reason.
-bool isItemDrag(POINT pressed, POINT now) {
+bool isHeld() {
     constexpr uint32_t longestClick = 300; // milliseconds
-    return GetMessageTime() - InputQueue::instance().pressTime() > longestClick &&
-           std::max(std::abs(now.x - pressed.x), std::abs(now.y - pressed.y)) > px(10);
+    return GetMessageTime() - InputQueue::instance().pressTime() > longestClick;
+}
+} // namespace
+
+bool isItemDrag(POINT pressed, POINT now) {
+    return isHeld() && std::max(std::abs(now.x - pressed.x), std::abs(now.y - pressed.y)) > px(10);
+}
+
+bool isOpeningClick(POINT released) {
+    return !isHeld() && distance(InputQueue::instance().pressedAt(), released) <= px(24);
 }

@@ -76,6 +76,13 @@ TEST_F(MenuTest, choices) {
          {[] { desktop.moveTo(nullptr, row(0)); }, [] { desktop.buttonUp(); }},
          1,
          true},
+        {"a click that slips onto a row",
+         {[] {
+              desktop.moveTo(nullptr, {left + 7, top + 7});
+          },
+          [] { desktop.buttonUp(); }, [] { desktop.press(VK_ESCAPE); }},
+         0,
+         true},
         {"another program comes to the front", {[] { desktop.activateOther(); }}, 0},
         {"closed by code", {[] { EndMenu(); }}, 0},
     };

@@ -8,6 +8,7 @@
 #include "platform/windows/focus.h"
 #include "platform/windows/host.h"
 #include "platform/windows/input_queue.h"
+#include "platform/windows/item_drag.h"
 #include "platform/windows/menu_popup.h"
 #include "platform/windows/modal_loop.h"
 
@@ -53,7 +54,7 @@ private:
     const RECT exclude;
     std::vector<std::unique_ptr<MenuPopup>> levels;
     POINT openedAt;
-    bool used = false; // the pointer was moved or pressed since the menu opened, so a release chooses an item
+    bool wasMoved = false, wasPressed = false; // the pointer, since the menu opened
     bool closed = false;
     // Access keys are underlined once a key was pressed, including the one that has opened the menu.
     bool byKeys = GetKeyState(VK_F10) < 0 || GetKeyState(VK_MENU) < 0 || GetKeyState(VK_APPS) < 0;
@@ -160,7 +161,7 @@ size_t MenuTracker::levelAt(POINT screen) const {
 }
 
 void MenuTracker::pointerMoved(POINT screen) {
-    if (std::abs(screen.x - openedAt.x) > px(4) || std::abs(screen.y - openedAt.y) > px(4)) used = true;
+    if (std::abs(screen.x - openedAt.x) > px(4) || std::abs(screen.y - openedAt.y) > px(4)) wasMoved = true;
     size_t level = levelAt(screen);
     if (level == levels.size()) {
         const MenuItem* item = last().item(last().selected());
@@ -202,7 +203,7 @@ void MenuTracker::pressed(POINT screen) {
         if (!exclude.contains(screen)) InputQueue::instance().putBackPointer();
         return;
     }
-    used = true;
+    wasPressed = true;
     int row = levels[level]->rowAt(screen);
     const MenuItem* item = levels[level]->item(row);
     bool isOpen = level + 1 < levels.size() && item && levels[level + 1]->menu() == item->subMenu;
@@ -213,7 +214,8 @@ void MenuTracker::pressed(POINT screen) {
 }
 
 void MenuTracker::released(POINT screen, bool rightButton) {
-    if (!used || (rightButton && !(flags & TPM_RIGHTBUTTON))) return;
+    if (!wasPressed && (!wasMoved || isOpeningClick(screen))) return;
+    if (rightButton && !(flags & TPM_RIGHTBUTTON)) return;
     size_t level = levelAt(screen);
     if (level == levels.size()) return;
     int row = levels[level]->rowAt(screen);

@@ -219,6 +219,13 @@ TEST(Controls, ComboBoxTellsChoicesOfTheUserOnly) {
                         desktop.press(VK_F1 + 3), desktop.click(log.window, {300, 300});
                     },
                     "9:7 9:10 9:8"},
+                   {"opened by a click that slips",
+                    [&] {
+                        desktop.moveTo(combo, {9, 22}), desktop.buttonDown();
+                        desktop.moveTo(combo, {9, 29}), desktop.buttonUp();
+                        desktop.press(VK_ESCAPE);
+                    },
+                    "9:7 9:10 9:8"},
                    {"letter", [&] { desktop.type("a"); }, "9:9 9:1"},
                });
     EXPECT_EQ(textOf(combo), "apple");

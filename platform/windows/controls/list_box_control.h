@@ -66,5 +66,6 @@ private:
     int rowHeight = 0;
     int shownCurrent = -1; // the current item that was painted last
     bool dragging = false, hotTrack = false, scrolling = false;
+    bool wasPressed = false; // since the list has captured the pointer
     TypeAhead typeAhead;
 };

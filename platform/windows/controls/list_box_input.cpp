@@ -5,6 +5,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/windows/controls/list_box.h"
 #include "platform/windows/controls/list_box_control.h"
+#include "platform/windows/item_drag.h"
 
 void ListBox::tell(int notice) const {
     if (hasStyle(LBS_NOTIFY)) notify(notice);
@@ -46,6 +47,7 @@ void ListBox::toggleCheck(int index) {
 
 void ListBox::holdPointer(bool on) {
     hotTrack = on;
+    wasPressed = false;
     if (on)
         SetCapture(window);
     else if (GetCapture() == window)
@@ -80,6 +82,7 @@ bool ListBox::pressedOutside(POINT point) {
 
 void ListBox::pressed(POINT point, unsigned keys, bool twice) {
     if (hotTrack) {
+        wasPressed = true;
         pressedOutside(point);
         return;
     }
@@ -113,7 +116,10 @@ void ListBox::moved(POINT point, unsigned) {
 }
 
 void ListBox::released(POINT point, unsigned) {
-    if (hotTrack && client().contains(point) && indexAt(point) >= 0) notify(LBN_PICKED);
+    POINT screen = point;
+    ClientToScreen(window, &screen);
+    const bool isPick = hotTrack && (wasPressed || !isOpeningClick(screen));
+    if (isPick && client().contains(point) && indexAt(point) >= 0) notify(LBN_PICKED);
     if (!dragging) return;
     dragging = false;
     ReleaseCapture();
