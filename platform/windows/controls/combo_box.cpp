@@ -160,7 +160,7 @@ class ComboBox : public Control {
         if (child == edit) {
             if (code == EN_SETFOCUS || code == EN_KILLFOCUS) {
                 repaint();
-                if (code == EN_KILLFOCUS) close(false);
+                if (code == EN_KILLFOCUS) focusLost();
                 if (alive()) notify(code == EN_SETFOCUS ? CBN_SETFOCUS : CBN_KILLFOCUS);
             } else if (!settingText && (code == EN_CHANGE || code == EN_UPDATE)) {
                 if (code == EN_CHANGE) SendMessage(list, LB_SETCURSEL, WPARAM(-1));
@@ -265,6 +265,7 @@ class ComboBox : public Control {
         if (!alive()) return;
         followField();
         before = current();
+        markedByKey = -1;
         popup.open(dropPlace());
         repaint();
     }
@@ -279,6 +280,22 @@ class ComboBox : public Control {
         notify(accept ? CBN_SELENDOK : CBN_SELENDCANCEL);
         if (alive()) notify(CBN_CLOSEUP);
         if (alive() && accept && changed) notify(CBN_SELCHANGE);
+    }
+
+    // Whether a key has marked the item, not only the pointer that happens to lie there.
+    bool isMarkedByKey() const { return markedByKey >= 0 && markedByKey == current(); }
+
+    void passToList(UINT message, WPARAM key) {
+        const int old = current();
+        SendMessage(list, message, key);
+        if (current() != old) markedByKey = current();
+    }
+
+    // The user goes on with a key, since a click elsewhere has closed the list before. Other programs and dialogs that
+    // come up give up the choice, and so does Escape, which some windows handle by moving the focus.
+    void focusLost() {
+        const bool isInWindow = GetTopLevel(GetFocus()) == GetTopLevel(window), escapes = GetKeyState(VK_ESCAPE) < 0;
+        close(isMarkedByKey() && isInWindow && !escapes);
     }
 
     // ---- input ----
@@ -296,22 +313,22 @@ class ComboBox : public Control {
             return;
         }
         if (hasEdit()) return; // the edit field notifies the parent itself
-        if (!got) close(false);
+        if (!got) focusLost();
         if (alive()) notify(got ? CBN_SETFOCUS : CBN_KILLFOCUS);
     }
 
     bool keyDown(int key) override {
         constexpr int openKey = VK_F1 + 3;
         if (key == openKey) {
-            isOpen() ? close(false) : open();
+            isOpen() ? close(isMarkedByKey()) : open();
             return true;
         }
         if (isOpen()) {
             if (key == VK_RETURN || key == VK_ESCAPE || key == VK_TAB) {
-                close(key != VK_ESCAPE);
+                close(key == VK_RETURN || (key == VK_TAB && isMarkedByKey()));
                 return key != VK_TAB;
             }
-            SendMessage(list, WM_KEYDOWN, WPARAM(key));
+            passToList(WM_KEYDOWN, WPARAM(key));
             return true;
         }
         const std::pair<int, int> steps[] = {{VK_UP, -1},    {VK_DOWN, 1}, {VK_LEFT, -1},      {VK_RIGHT, 1},
@@ -327,7 +344,7 @@ class ComboBox : public Control {
     bool character(char32_t character) override {
         if (character < ' ' || hasEdit()) return false;
         int old = current();
-        SendMessage(list, WM_CHAR, character);
+        passToList(WM_CHAR, character);
         if (isOpen() || current() == old) return true;
         repaint();
         notify(CBN_SELENDOK);
@@ -405,7 +422,7 @@ class ComboBox : public Control {
 
     HWND edit = nullptr, list = nullptr;
     ComboPopup popup;
-    int before = -1, droppedWidth = 0;
+    int before = -1, markedByKey = -1, droppedWidth = 0;
     bool settingText = false;
 };
 } // namespace

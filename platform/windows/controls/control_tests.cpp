@@ -234,6 +234,46 @@ TEST(Controls, ComboBoxTellsChoicesOfTheUserOnly) {
     EXPECT_EQ(place.height(), 26) << "a great height includes the open list";
 }
 
+TEST(Controls, WhoGoesOnWithAKeyChoosesWhatKeysHaveMarked) {
+    NoticeLog log;
+    MemoryHost& desktop = memoryHost();
+    const HWND next = log.add("Edit", WS_BORDER, {200, 0, 300, 26}, 10);
+    for (const DWORD kind : {CBS_DROPDOWNLIST, CBS_DROPDOWN}) {
+        const HWND combo = log.add("ComboBox", kind, {0, 0, 100, 26}, 9);
+        for (const char* text : {"apple", "cherry", "pear"})
+            SendMessage(combo, CB_ADDSTRING, 0, LPARAM(text));
+        const auto down = [&] { desktop.press(VK_DOWN); };
+        const auto point = [&] { desktop.moveTo(combo, {9, 26 + 55}); };
+        const auto goOn = [&] { SetFocus(next); };
+        const auto elsewhere = [&] { desktop.click(next, {9, 9}); };
+        const auto escapeByOwner = [&] {
+            desktop.translate = [&](MSG& message) { return message.message == WM_KEYDOWN && (goOn(), true); };
+            desktop.press(VK_ESCAPE);
+            desktop.translate = nullptr;
+        };
+        const std::tuple<const char*, std::vector<std::function<void()>>, const char*> cases[] = {
+            {"the next field", {down, goOn}, "cherry"},
+            {"F4", {down, [&] { desktop.press(VK_F4); }}, "cherry"},
+            {"only the pointer lies there", {point, goOn}, "apple"},
+            {"also while Shift is pressed", {point, [&] { desktop.press(VK_SHIFT); }, goOn}, "apple"},
+            {"another program", {down, [&] { desktop.activateOther(); }}, "apple"},
+            {"a click elsewhere", {down, elsewhere}, "apple"},
+            {"Escape moves the focus", {down, escapeByOwner}, "apple"},
+        };
+        for (const auto& [what, steps, expected] : cases) {
+            SendMessage(combo, CB_SETCURSEL, 0);
+            SetFocus(combo);
+            desktop.press(VK_F4);
+            for (const auto& step : steps)
+                step();
+            EXPECT_EQ(textOf(combo), expected) << what;
+            desktop.activateOther(false);
+            desktop.moveTo(log.window, {500, 400});
+        }
+        DestroyWindow(combo);
+    }
+}
+
 TEST(Controls, ComboBoxWithFieldHasItAsChild1001) {
     NoticeLog log;
     MemoryHost& desktop = memoryHost();

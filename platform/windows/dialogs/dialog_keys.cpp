@@ -55,13 +55,22 @@ void arrow(HWND dialog, HWND control, bool back) {
     if (codeOf(next, nullptr) & DLGC_RADIOBUTTON && !SendMessage(next, BM_GETCHECK)) SendMessage(next, BM_CLICK);
 }
 
+void tab(HWND dialog, HWND control) {
+    const bool back = GetKeyState(VK_SHIFT) < 0;
+    const HWND next = GetNextDlgTabItem(dialog, control, back);
+    focus(next);
+    // The control that was left, for example an open list, may have enabled or disabled the next one.
+    const HWND now = GetNextDlgTabItem(dialog, control, back), focused = GetFocus();
+    if (now != next && (!focused || focused == next)) focus(now);
+}
+
 bool key(HWND dialog, MSG& message) {
     UINT code = codeOf(message.hwnd, &message);
     if (code & DLGC_WANTALLKEYS) return false;
     switch (message.wParam) {
     case VK_TAB:
         if (code & DLGC_WANTTAB || GetKeyState(VK_CONTROL) < 0) return false;
-        focus(GetNextDlgTabItem(dialog, message.hwnd, GetKeyState(VK_SHIFT) < 0));
+        tab(dialog, message.hwnd);
         return true;
     case VK_LEFT:
     case VK_UP:

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/windows/controls/button.h"
+#include "platform/windows/controls/combo_box.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/controls/list_box.h"
 #include "platform/windows/controls/test_notices.h"
@@ -337,6 +338,31 @@ TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
         desktop.press('O', MK_ALT);
     });
     EXPECT_EQ(run(), 100 + IDOK);
+}
+
+TEST_F(Dialogs, TabReachesWhatAnOpenListEnables) {
+    DialogTemplate dialog;
+    dialog.children = {control("ComboBox", WS_TABSTOP | CBS_DROPDOWNLIST, "", 10),
+                       control("Button", WS_TABSTOP | WS_DISABLED, "Colour", 11),
+                       control("Button", WS_TABSTOP, "Close", 12)};
+    const auto enable = [](HWND window, UINT message, WPARAM wParam, LPARAM) -> intptr_t {
+        if (message == WM_COMMAND && HIWORD(wParam) == CBN_SELCHANGE)
+            EnableWindow(GetDlgItem(window, 11), SendDlgItemMessage(window, 10, CB_GETCURSEL) == 1);
+        return false;
+    };
+    const HWND window = CreateDialogIndirectParam(dialog, nullptr, log.window, enable, 0);
+    desktop.translate = [window](MSG& message) { return IsDialogMessage(window, message); };
+    ShowWindow(window, SW_SHOW);
+    for (const char* text : {"Stretch", "Fill"})
+        SendDlgItemMessage(window, 10, CB_ADDSTRING, 0, LPARAM(text));
+    SendDlgItemMessage(window, 10, CB_SETCURSEL, 0);
+    for (const auto& [key, reached] : {std::pair(VK_DOWN, 11), {VK_UP, 12}}) {
+        SetFocus(GetDlgItem(window, 10));
+        for (const int each : {VK_F4, key, VK_TAB})
+            desktop.press(each);
+        EXPECT_EQ(focus(), reached);
+    }
+    DestroyWindow(window);
 }
 
 TEST_F(Dialogs, EndingInsideANestedLoopWaitsForTheHandler) {
