@@ -91,7 +91,6 @@ void CSpinEdit::SetRange(float minimum, float maximum, float step, float dragSte
     if (!HasRange()) {
         makeSpin();
         GetSpin()->accelerates = false;
-        GetSpin()->focusToBuddy = true;
         enterPressesOk = enterCommits;
         attachSpin();
     }

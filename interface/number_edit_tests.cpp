@@ -144,6 +144,74 @@ TEST(NumberEdit, TellsWhyItChanged) {
     EXPECT_EQ(GetFocus(), owner.other);
 }
 
+TEST(NumberEdit, TypingReplacesTheNumberAfterAClickOrAStep) {
+    MemoryHost& desktop = memoryHost();
+    Owner owner;
+    const HWND edit = owner.edit;
+    const auto click = [&] { desktop.click(edit, {10, 13}); };
+    const std::pair<const char*, std::function<void()>> ways[] = {
+        {"a click", click},
+        {"a look at another program",
+         [&] {
+             click();
+             desktop.activateOther();
+             desktop.activateOther(false);
+             click();
+         }},
+        {"a click that slips over a digit",
+         [&] {
+             desktop.pass(1000);
+             desktop.moveTo(edit, {9, 13});
+             desktop.buttonDown();
+             desktop.moveTo(edit, {13, 13}, MK_LBUTTON);
+             desktop.buttonUp();
+         }},
+        {"three clicks",
+         [&] {
+             desktop.doubleClick(edit, {10, 13});
+             desktop.buttonDown();
+             desktop.buttonUp();
+         }},
+        {"a right click",
+         [&] {
+             owner.edit.SetSel(1, 1);
+             desktop.later([&] { desktop.press(VK_ESCAPE); });
+             desktop.click(edit, {10, 13}, 2);
+         }},
+        {"an arrow",
+         [&] {
+             desktop.click(owner.spin(), {10, 22});
+         }},
+        {"an arrow at the limit",
+         [&] {
+             desktop.click(owner.spin(), {10, 4});
+         }},
+        {"an arrow key", [&] { desktop.press(VK_DOWN); }},
+        {"a click between the arrows",
+         [&] {
+             SetFocus(owner.other);
+             desktop.click(owner.spin(), {10, 13});
+         }},
+        {"rewritten while somebody types",
+         [&] {
+             desktop.type("3");
+             owner.edit.SetValue(3);
+             desktop.press(VK_BACK);
+         }},
+    };
+    owner.edit.SetRange(0, 1000, 1);
+    owner.edit.SetFormat("%.0f");
+    for (const auto& [what, act] : ways) {
+        SetFocus(owner.other);
+        owner.edit.SetValue(1000);
+        SetFocus(edit);
+        owner.edit.SelectAll(); // as when a dialog opens
+        act();
+        desktop.type("75");
+        EXPECT_EQ(GetWindowText(edit), "75") << what;
+    }
+}
+
 TEST(NumberEdit, KeysMayCommitOrPressOk) {
     Owner owner;
     owner.edit.SetRange(0, 100, 1, 0, true);

@@ -47,7 +47,9 @@ void CNumberSpin::ShowValue(int reason) {
     shown = value;
     buddy.SetReason(reason);
     SetWindowText(buddy, formatNumber(format, value));
-    if (buddy) buddy.SetReason(TypingReason);
+    if (!buddy) return;
+    buddy.SetReason(TypingReason);
+    if (reason == ArrowReason || reason == DragReason) buddy.SelectAll(); // typing replaces the number
 }
 
 // ---- arrows ---------------------------------------------------------------------------------------------------------
@@ -94,6 +96,8 @@ void CNumberSpin::OnLButtonDown(UINT, POINT point) {
         Default();
         return;
     }
+    if (IsWindowEnabled(buddy)) SetFocus(buddy);
+    if (!*this) return;
     dragging = true;
     lastY = point.y;
     SetCapture(*this);
@@ -129,7 +133,7 @@ void CNumberSpin::OnLButtonUp() {
     if (!*this) return;
     ShowValue(LeftReason);
     if (!*this) return;
-    const HWND target = buddy.GetFocusTarget() ? buddy.GetFocusTarget() : focusToBuddy ? HWND(buddy) : nullptr;
+    const HWND target = buddy.GetFocusTarget();
     if (!target) return;
     buddy.SetReason(LeftReason); // the parent was notified already
     SetFocus(target);

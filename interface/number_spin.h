@@ -20,7 +20,6 @@ public:
     std::string format;
     CNumberEdit::Reader reader;
     bool accelerates = true, wrapCursor = false;
-    bool focusToBuddy = false; // after a drag, the field gets the focus unless it names another window
 
 private:
     const MessageMap& GetMessageMap() const override;

@@ -477,6 +477,8 @@ TEST(Controls, ArrowsWriteTheirField) {
                    {"forbidden", [&] { log.answers[WM_NOTIFY] = 1, desktop.press(VK_DOWN); }, "n-722"},
                });
     EXPECT_EQ(textOf(edit), "-5%");
+    desktop.type("7");
+    EXPECT_EQ(textOf(edit), "7") << "the next number replaces it";
     const struct {
         const char* text;
         bool bad;

@@ -26,7 +26,7 @@ void Edit::created(const CREATESTRUCT& create) {
 LRESULT Edit::message(UINT message, WPARAM wParam, LPARAM lParam) {
     switch (message) {
     case WM_SETTEXT:
-        content.setText(*reinterpret_cast<const std::string_view*>(lParam));
+        setText(*reinterpret_cast<const std::string_view*>(lParam));
         modified = false;
         changed({true, false});
         return true;
@@ -164,6 +164,14 @@ LRESULT Edit::lineMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
 // ---- changes ----------------------------------------------------------------------------------------------------
 
+// Arrows and limits rewrite a number while the user types, so its selection stays.
+void Edit::setText(std::string_view text) {
+    const bool isAll = content.hasSelection() && content.selected() == content.text;
+    const size_t anchor = content.anchor, caret = content.caret;
+    content.setText(text);
+    if (isReplaced()) content.select(isAll ? 0 : anchor, isAll ? text.size() : caret);
+}
+
 void Edit::changed(EditText::Outcome outcome) {
     if (outcome.cutOff) notify(EN_MAXTEXT);
     if (!outcome.changed || !alive()) return;
@@ -203,12 +211,34 @@ void Edit::setCaret(size_t position, bool extend) {
     repaint();
 }
 
-void Edit::pressed(POINT point, unsigned keys, bool twice) {
-    isFirstClick = GetFocus() != window;
+bool Edit::isReplaced() const {
+    const bool isInComboBox = partner == GetParent(window);
+    return content.digitsOnly || (partner && (!isInComboBox || isNumber(content.text)));
+}
+
+void Edit::takeKeys() {
+    // The parts of a time are clicked one after the other, to be changed by the arrows.
+    if (focused() && content.text.find(':') != std::string::npos) isFirstClick = false;
     SetFocus(window);
+}
+
+void Edit::selectNumber() {
+    if (isFirstClick && isReplaced() && !content.hasSelection()) SendMessage(window, EM_SETSEL, 0, -1);
+}
+
+void Edit::pressed(POINT point, unsigned keys, bool twice) {
+    takeKeys();
     if (!alive()) return;
     size_t position = positionAt(point);
+    const bool isOnWord = content.hasSelection() && position >= content.start() && position <= content.end();
+    if (isOnWord && !twice && GetMessageTime() - wordTime <= GetDoubleClickTime()) { // the third click
+        const EditLines::Line& line = lines.all()[lines.lineOf(position)];
+        content.select(line.start, line.end);
+        repaint();
+        return;
+    }
     if (twice) {
+        wordTime = GetMessageTime();
         size_t end = content.nextWord(position);
         while (end > position && content.text[end - 1] == ' ')
             --end;
@@ -218,25 +248,25 @@ void Edit::pressed(POINT point, unsigned keys, bool twice) {
     }
     setCaret(position, keys & MK_SHIFT);
     selecting = true;
+    pressedX = point.x;
     SetCapture(window);
 }
 
 void Edit::moved(POINT point, unsigned) {
-    if (selecting) setCaret(positionAt(point), true);
+    const bool isSlip = !content.hasSelection() && std::abs(point.x - pressedX) <= GetSystemMetrics(SM_CXDRAG);
+    if (selecting && !(isSlip && isReplaced())) setCaret(positionAt(point), true);
 }
 
 void Edit::released(POINT, unsigned) {
     if (!selecting) return;
     selecting = false;
     ReleaseCapture();
-    // Who clicks a number wants to type another one in its place. A second click places the caret. Fields of combo
-    // boxes also hold names and sentences, which are changed rather than replaced.
-    const bool isInComboBox = partner == GetParent(window);
-    if (isFirstClick && partner && !content.hasSelection() && (!isInComboBox || isNumber(content.text)))
-        SendMessage(window, EM_SETSEL, 0, -1);
+    selectNumber();
+    isFirstClick = false;
 }
 
 void Edit::focusChanged(bool got) {
+    isFirstClick = got;
     unfinished.clear();
     keepsEnter = false;
     restartCaret();

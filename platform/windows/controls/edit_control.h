@@ -32,8 +32,15 @@ private:
     void paste();
     void cut();
     void contextMenu(POINT screen);
+    void setText(std::string_view text);
     void changed(EditText::Outcome outcome);
     void setCaret(size_t position, bool extend);
+    // Who clicks a number wants to type another one in its place, so the first click since the field has got the focus
+    // selects all of it. The second one places the caret. Fields of combo boxes also hold names and sentences, which
+    // are changed rather than replaced.
+    bool isReplaced() const;
+    void takeKeys(); // begins a click
+    void selectNumber();
     bool readOnly() const { return hasStyle(ES_READONLY); }
     bool multiLine() const { return hasStyle(ES_MULTILINE); }
 
@@ -73,5 +80,8 @@ private:
     Scroller down{SB_VERT}, across{SB_HORZ}; // in lines and in pixels
     int wishedX = -1;                        // the column that the caret returns to when it moves up and down
     bool keepsEnter = false; // a character was refused, so the user sees the number before Enter accepts the dialog
-    bool caretOn = false, modified = false, refused = false, selecting = false, isFirstClick = false;
+    bool caretOn = false, modified = false, refused = false, selecting = false;
+    bool isFirstClick = false; // no click has ended since the field has got the focus
+    int pressedX = 0;
+    uint32_t wordTime = 0; // when a double click has selected a word
 };

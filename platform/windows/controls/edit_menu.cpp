@@ -7,10 +7,12 @@
 #include "platform/windows/resources.h"
 
 void Edit::contextMenu(POINT screen) {
-    if (!focused()) SetFocus(window);
     if (screen.x == -1 && screen.y == -1) {
         screen = pointOf(content.caret);
         ClientToScreen(window, &screen);
+    } else {
+        takeKeys();
+        selectNumber();
     }
     HMENU menu = LoadMenu(platformResources(), Platform_ids::EditMenu);
     bool selected = content.hasSelection(), writable = !readOnly();

@@ -116,9 +116,11 @@ class UpDown : public Control {
         int next = position + change.iDelta, low = std::min(minimum, maximum), high = std::max(minimum, maximum);
         if (hasStyle(UDS_WRAP) && (next < low || next > high)) next = next < low ? high : low;
         next = std::clamp(next, low, high);
-        if (next == position) return;
-        setPosition(next);
+        const bool isOther = next != position;
+        if (isOther) setPosition(next);
         if (!alive()) return;
+        if (buddy) SendMessage(buddy, EM_SETSEL, 0, -1); // typing replaces the number
+        if (!isOther) return;
         SendMessage(parent(), hasStyle(UDS_HORZ) ? WM_HSCROLL : WM_VSCROLL, MAKEWPARAM(SB_THUMBPOSITION, position),
                     LPARAM(window));
     }
