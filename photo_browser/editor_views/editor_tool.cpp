@@ -1,5 +1,8 @@
 #include "photo_browser/editor_views/editor_tool.h"
 
+#include "interface/image_geometry.h"
+#include "platform/graphics/scale.h"
+
 void CEditorTool::Enter() {
     for (Pressed& button : buttons)
         button.isDown = false;
@@ -34,4 +37,9 @@ void CEditorTool::LoseMouse() {
     for (Pressed& button : buttons)
         button.isDown = false;
     if (wasDragging) OnDragLost();
+}
+
+bool CEditorTool::isClick(POINT point) const {
+    const int reach = px(5);
+    return DistanceSquared(pressed(MouseButton::Left).point, point) <= reach * reach;
 }

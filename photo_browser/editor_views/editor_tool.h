@@ -46,6 +46,9 @@ protected:
     };
     const Pressed& pressed(MouseButton button) const { return buttons[size_t(button)]; }
     bool isDragging() const { return pressed(MouseButton::Left).isDown; }
+    // Whether the left button was pressed that close to the point: hands slip when they click, and nothing may be
+    // drawn.
+    bool isClick(POINT point) const;
     void cancelDrag() { buttons[size_t(MouseButton::Left)].isDown = false; }
     POINT lastPoint; // of the previous mouse message
 

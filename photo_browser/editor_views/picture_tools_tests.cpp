@@ -65,12 +65,13 @@ TEST_F(PictureToolsTest, SelectsAsItIsTold) {
         {"at its corner", free, {119, 89}, {139, 99}, 0, RECT{20, 10, 140, 100}, "20, 10: 120 x 90"},
         {"at its left side", free, {20, 50}, {40, 80}, 0, RECT{40, 10, 140, 100}, "40, 10: 100 x 90"},
         {"moved, as far as the border", free, {90, 50}, {290, 60}, 0, RECT{200, 20, 300, 110}, "200, 20: 100 x 90"},
-        {"a click", free, {20, 150}, {20, 150}, 0, {}, "No selection"},
+        {"a click that slips", free, {20, 150}, {24, 152}, 0, {}, "No selection"},
         {"in proportion", ratio, {10, 10}, {100, 70}, 0, RECT{10, 10, 100, 70}, "10, 10: 90 x 60"},
         {"in proportion at a side", ratio, {99, 40}, {129, 20}, 0, RECT{10, 10, 130, 90}, "10, 10: 120 x 80"},
         {"freed by Ctrl", ratio, {150, 100}, {160, 190}, MK_CONTROL, RECT{150, 100, 160, 190}, "150, 100: 10 x 90"},
         {"a fixed size at the border", fixed, {10, 10}, {250, 10}, 0, RECT{180, 10, 300, 100}, "180, 10: 120 x 90"},
         {"which stays at its corners", fixed, {180, 10}, {150, 30}, 0, RECT{150, 30, 270, 120}, "150, 30: 120 x 90"},
+        {"and comes by a click", fixed, {10, 20}, {10, 20}, 0, RECT{10, 20, 130, 110}, "10, 20: 120 x 90"},
     };
     for (const auto& each : cases) {
         run(ViewCommand::SelectionShape, intptr_t(&each.shape));
@@ -91,7 +92,7 @@ TEST_F(PictureToolsTest, SelectsAsItIsTold) {
     editor.SelectTool(SelectionTool);
     run(ViewCommand::Crop);
     EXPECT_EQ(size(), (SIZE{120, 90}));
-    EXPECT_EQ(colorAt(view.GetImage(), 0, 0), RGB(150, 30, 0));
+    EXPECT_EQ(colorAt(view.GetImage(), 0, 0), RGB(10, 20, 0));
     EXPECT_FALSE(view.GetSelection());
     run(ViewCommand::SelectAll);
     EXPECT_EQ(view.GetSelection(), (RECT{0, 0, 120, 90}));
@@ -120,6 +121,12 @@ TEST_F(PictureToolsTest, MovesASelectionByKeys) {
     EXPECT_TRUE(press(VK_ESCAPE));
     EXPECT_FALSE(view.GetSelection());
     EXPECT_FALSE(press(VK_ESCAPE));
+}
+
+TEST_F(PictureToolsTest, AClickThatSlipsDoesntStraighten) {
+    open(placeImage(300, 200), StraightenTool);
+    editor.drag({100, 150}, {104, 152});
+    EXPECT_EQ(view.GetOpenStep(), 0u);
 }
 
 // The grid was rotated by 7.3 degrees about its centre by another program.

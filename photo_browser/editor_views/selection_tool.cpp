@@ -157,6 +157,7 @@ RECT CSelectionTool::drawn(const CImageGeometry& geometry, POINT from, POINT to)
     const POINT a = geometry.ScreenToCorner(from), b = geometry.ScreenToCorner(to);
     if (shape.kind == CropSpec::Size)
         return MovedInside({b.x, b.y, b.x + shape.first, b.y + shape.second}, geometry.GetBounds());
+    if (isClick(to)) return {};
     if (shape.kind == CropSpec::Ratio && !isHeld(VK_CONTROL))
         return inProportion(a, b, {shape.first, shape.second}, true, true, geometry.size);
     return boxBetween(a, b);

@@ -86,7 +86,7 @@ void CStraightenTool::OnMouseMove(POINT point) {
     if (!isDragging() || geometry.IsEmpty()) return;
     const POINT start = geometry.ScreenToPixel(pressed(Left).point), end = geometry.ScreenToPixel(point);
     if (grip == Grip::None) {
-        setLine(Line{start, end});
+        setLine(isClick(point) ? std::nullopt : std::optional(Line{start, end}));
     } else if (grip == Grip::Whole) {
         const RECT box = boxBetween(before->from, before->to);
         const int x = end.x - start.x, y = end.y - start.y;

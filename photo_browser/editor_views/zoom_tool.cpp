@@ -1,11 +1,9 @@
 #include "photo_browser/editor_views/zoom_tool.h"
 
 #include "KPX5Res_editor_views_ids.h"
-#include "interface/image_geometry.h"
 #include "photo_browser/editor_views/tool_feedback.h"
 #include "platform/classes/win_app.h"
 #include "platform/geometry/plane.h"
-#include "platform/graphics/scale.h"
 #include "platform/windows/resources.h"
 
 using enum MouseButton;
@@ -26,8 +24,7 @@ void CZoomTool::setCorner(std::optional<POINT> next) {
 }
 
 void CZoomTool::OnMouseMove(POINT point) {
-    const int click = px(5);
-    if (isDragging() && (corner || DistanceSquared(pressed(Left).point, point) > click * click)) setCorner(point);
+    if (isDragging() && (corner || !isClick(point))) setCorner(point);
 }
 
 void CZoomTool::OnButtonDown(MouseButton button, POINT point) {
