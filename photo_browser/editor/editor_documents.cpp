@@ -247,7 +247,8 @@ bool CEditorWnd::finishEdits() {
     return view->GetOpenStep() == 0; // false if the correction has failed
 }
 
-// The document stays modified until it is gone, since another window may still refuse to close.
+// The document stays modified until it is gone, since another window may still refuse to close. It also does if only
+// one of its pages was saved.
 bool CEditorWnd::QueryClose() {
     if (!finishEdits()) return false;
     if (!modified) return true;
@@ -258,7 +259,7 @@ bool CEditorWnd::QueryClose() {
     const ModalScope modal(*this);
     const int answer = ShowMessage(*this, formatText(GetAppText(ids::SaveChanges), {GetTitle()}),
                                    GetAppText(ids::EditorCaption), MessageSign::Question, answers, IDYES, IDCANCEL);
-    return answer == IDNO || (answer == IDYES && Save());
+    return answer == IDNO || (answer == IDYES && Save() && !modified);
 }
 
 void CEditorWnd::OnClosed() {
@@ -365,7 +366,7 @@ bool CEditorWnd::save(SaveRequest request) {
         request.mayReplace = mayReplace;
     }
     if (!view->SaveFile(request)) return false;
-    if (!request.selectionOnly) {
+    if (!request.savesPart) {
         const std::string source = original;
         // The dialog may have reached the original by another link.
         const bool isOriginal = !isOutOfReach(source) && path::sameEntry(request.path, source);
@@ -375,7 +376,7 @@ bool CEditorWnd::save(SaveRequest request) {
             folder.Open(path);
         else
             original = source;
-    } else if (path::sameFile(request.path, path)) { // the selection has replaced the whole picture
+    } else if (path::sameFile(request.path, path)) { // the part has replaced the whole document
         watch.Follow(path);
         setModified(true);
     }

@@ -294,6 +294,22 @@ TEST_F(EditorTest, FilesThatMayNotBeWrittenAreSavedElsewhere) {
     EXPECT_EQ(outputOf("identify -format %wx%h " + file), "80x60");
 }
 
+TEST_F(EditorTest, StaysOpenIfOnlyOnePageWasSaved) {
+    const std::string scan = disk.path + "/scan.tif";
+    ASSERT_EQ(outputOf("convert -size 80x60 xc:red xc:blue " + scan + " 2>&1"), "");
+    ASSERT_TRUE(setFileAttributes(scan, FILE_ATTRIBUTE_READONLY)); // so that another name is asked for
+    edit(scan, [&](CEditorWnd& editor) {
+        turn(editor);
+        answer(IDYES);
+        desktop.later([&] { desktop.type(disk.path + "/page.png\n"); });
+        desktop.later([&] { desktop.press(VK_RETURN); }); // the format
+        answer(IDYES);                                    // to the loss of the other page
+        EXPECT_FALSE(editor.QueryClose());
+        EXPECT_TRUE(fileExists(disk.path + "/page.png"));
+        EXPECT_EQ(name(editor), "scan.tif");
+    });
+}
+
 TEST_F(EditorTest, EnterCarriesOutWhatIsDrawnAndEscapeTakesItAway) {
     picture("b.jpg");
     edit(picture("a.jpg"), [&](CEditorWnd& editor) {

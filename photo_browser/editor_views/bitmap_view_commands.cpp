@@ -136,20 +136,25 @@ OwnedImage View::selectedPart() {
 
 bool View::SaveFile(SaveRequest& request) {
     if (!CKpxEditorView::SaveFile(request) || !GetImage()) return false;
-    if (!request.selectionOnly || !hasSelection()) {
+    if (request.selectionOnly && hasSelection()) {
+        const OwnedImage part = selectedPart();
+        if (!part) {
+            AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
+            return false;
+        }
+        if (!SavePicture(*this, part.get(), request)) return false;
+        request.savesPart = true;
+    } else {
+        request.page = page;
         if (!SavePicture(*this, document.get(), request)) return false;
+    }
+    if (!request.savesPart) {
         // Undo mustn't bring back metadata that the user has removed.
         if (request.dropsData) KblDropAllButProfile(undo.image.get());
         storedState = state;
-        return true;
+    } else if (path::sameFile(request.path, request.origin)) {
+        storedState = noState; // the whole document isn't in any file now
     }
-    const OwnedImage part = selectedPart();
-    if (!part) {
-        AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
-        return false;
-    }
-    if (!SavePicture(*this, part.get(), request)) return false;
-    if (path::sameFile(request.path, request.origin)) storedState = noState; // the whole picture isn't in any file now
     return true;
 }
 

@@ -81,6 +81,9 @@ struct SaveRequest {
     bool keepsFormat = false;   // false: the user is asked for the format
     bool selectionOnly = false; // saves everything if nothing is selected
     bool dropsData = false;     // out: the user has removed the metadata
+    int page = 1;               // the shown one; formats that hold a single page get this one
+    // out: only the selection or one of several pages was saved, so the document still belongs to its own file
+    bool savesPart = false;
     // Called after all questions about a picture. False: another program has written the file, and the user keeps it.
     std::function<bool()> mayReplace = {};
 };

@@ -2,6 +2,7 @@
 #include "KPX5Res_filters_ids.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
+#include "imaging/core/image_sources.h"
 #include "imaging/core/pages.h"
 #include "imaging/effects/transparency.h"
 #include "imaging/metadata/exif_files.h"
@@ -72,7 +73,7 @@ bool losesTexts(HIMAGE document, const tagKxlFormatInfo& own, const std::string&
 
 // Asks a single question about everything that gets lost. Returns false if the user doesn't want to save. Compares with
 // `document`, since the picture to be saved may have lost data already.
-bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const std::string& origin) {
+bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const std::string& origin, bool losesPages) {
     const HIMAGE saved = plan.image ? plan.image->get() : document;
     const int format = plan.format.format;
     const bool isReplaced = plan.atTarget == AtTarget::Itself && path::sameFile(plan.target, origin);
@@ -80,7 +81,7 @@ bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const s
     KxlGetFormatInfo(document, own);
     const std::pair<bool, UINT> losses[] = {
         {isReplaced && own.flags & tagKxlFormatInfo::incomplete, ids::RestLost},
-        {KblGetPageCount(saved) > 1 && format != tiffFormat, ids::PagesLost},
+        {losesPages, ids::PagesLost},
         {losesTransparency(document, saved, plan.format), ids::TransparencyLost},
         {losesFinerData(document, own, origin, format, isReplaced), ids::FinerDataLost},
         {losesTexts(document, own, origin, plan), ids::TextsLost},
@@ -105,7 +106,7 @@ void takeNewerData(HIMAGE document, const SavingPlan& plan, const SaveRequest& r
 
 SaveAnswer carryOut(HWND owner, HIMAGE document, const SavingPlan& plan, const std::string& origin,
                     SaveRequest& request) {
-    if (!agreesToLosses(owner, document, plan, origin)) return SaveAnswer::Cancelled;
+    if (!agreesToLosses(owner, document, plan, origin, request.savesPart)) return SaveAnswer::Cancelled;
     if (request.mayReplace && !request.mayReplace()) return SaveAnswer::Cancelled;
     WaitUntilUncovered(owner);
     const CWaitCursor wait;
@@ -122,15 +123,43 @@ int formatOfName(const std::string& path) {
     return GetExportFormatExtension(extension, format) ? format : 0;
 }
 
+// Small copies of the first page, which many cameras and scanners add, don't count beside it.
+bool holdsPagesBeside(HIMAGE document, int shown) {
+    for (int page = 1; page <= KblGetPageCount(document); ++page) {
+        tagKxlFormatInfo format;
+        KxlGetFormatInfo(KblGetPage(document, page), format);
+        if (page != shown && !(format.flags & reducedCopy)) return true;
+    }
+    return false;
+}
+
+OwnedImage pageAlone(HIMAGE document, int number) {
+    const HIMAGE page = KblGetPage(document, number);
+    OwnedImage copy(KBLCreateImageFrom(page, false));
+    KblTransferFormatData(page, copy.get());
+    KblTransferExifData(page, copy.get());
+    return copy;
+}
+
 SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
     ChosenFormat choice;
     KxlGetFormatInfo(document, choice.format);
     choice.format.format = formatOfName(request.path);
-    if (!AskFormatOptions(owner, document, choice, choice.format.format != 0)) return SaveAnswer::Cancelled;
+    const auto takesOnePage = [&] {
+        return choice.format.format && choice.format.format != tiffFormat && holdsPagesBeside(document, request.page);
+    };
+    OwnedImage page = takesOnePage() ? pageAlone(document, request.page) : OwnedImage();
+    if (!AskFormatOptions(owner, page ? page.get() : document, choice, choice.format.format != 0))
+        return SaveAnswer::Cancelled;
+    if (!page && takesOnePage()) { // the name has left the format to the dialog
+        page = pageAlone(document, request.page);
+        choice.image = pageAlone(choice.image.get(), request.page);
+    }
+    request.savesPart = bool(page);
     SavingPlan plan{.format = choice.format, .data = choice.data, .origin = request.origin};
     if (!ChooseTarget(plan, request.path, owner, IsExistingFile)) return SaveAnswer::Cancelled;
     plan.image = std::make_shared<OwnedImage>(std::move(choice.image));
-    return carryOut(owner, document, plan, request.origin, request);
+    return carryOut(owner, page ? page.get() : document, plan, request.origin, request);
 }
 
 SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {

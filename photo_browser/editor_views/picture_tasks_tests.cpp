@@ -209,6 +209,26 @@ TEST_F(PictureTasks, NewFormatsAreChosenAndSayWhatTheyCantHold) {
         << "untouched";
 }
 
+TEST_F(PictureTasks, OtherFormatsGetThePageThatIsShown) {
+    const std::string pages = make("pages.tif", "-size 30x20 xc:red xc:blue"), copy = disk.path + "/page.png";
+    ASSERT_TRUE(editor.view.OpenFile(pages));
+    for (const auto& [page, color] : {std::pair{2, "srgb(0,0,255)"}, {1, "srgb(255,0,0)"}}) {
+        editor.view.SetCurrentPage(page);
+        SaveRequest request{.path = copy, .origin = pages};
+        press({KPX5Res_ids::ApplyFilter, IDYES});
+        EXPECT_TRUE(editor.view.SaveFile(request));
+        EXPECT_TRUE(request.savesPart);
+        EXPECT_EQ(outputOf("identify -format '%[pixel:p{3,3}]' " + copy), color);
+    }
+    const std::string photograph = make("photograph.tif", "-size 30x20 xc:red -size 15x10 xc:red -depth 8");
+    outputOf("exiftool -q -overwrite_original -IFD1:SubfileType#=1 " + photograph);
+    ASSERT_TRUE(editor.view.OpenFile(photograph));
+    SaveRequest request{.path = copy, .origin = photograph};
+    press({KPX5Res_ids::ApplyFilter});
+    EXPECT_TRUE(editor.view.SaveFile(request));
+    EXPECT_FALSE(request.savesPart) << "the second page is only a small copy";
+}
+
 TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
     const std::string deep = make("deep.tif", "-depth 16 gradient:red-blue'[30x20]'");
     const int save = KPX5Res_ids::ApplyFilter;
