@@ -129,6 +129,18 @@ bool EditedFolder::CanStep(PictureStep step, const std::string& from, const std:
     return item;
 }
 
+bool EditedFolder::ShowsLinkTo(const std::string& file) {
+    read();
+    bool isLinked = false;
+    for (KpxItem item = itemAt(folder, file); item; item = KpxFolderGetNextItem(folder, item)) {
+        KpxItemInfo info;
+        if (!KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) continue;
+        if (info.path == file) return false;
+        isLinked |= info.targetPath == file;
+    }
+    return isLinked;
+}
+
 std::string EditedFolder::Find(PictureStep step, const std::string& from, const std::string& copy) {
     read();
     const bool isNear = step == PictureStep::Next || step == PictureStep::Previous;

@@ -20,6 +20,7 @@ public:
     // CanStep() is also true while the folder isn't read yet. Find() returns "" if there is no such picture.
     bool CanStep(PictureStep step, const std::string& from, const std::string& copy);
     std::string Find(PictureStep step, const std::string& from, const std::string& copy = {});
+    bool ShowsLinkTo(const std::string& file); // as albums and search results do; false if it also has the file itself
     // To be called when First or Last has led to a picture, even if that was shown already. Steps then go on from its
     // present place, not from where it was before it was saved.
     void ForgetNeighbours();

@@ -581,7 +581,8 @@ void CEditorWnd::readNeighbours() {
 
 void CEditorWnd::DeleteFile() {
     const std::string others[] = {find(PictureStep::Next), find(PictureStep::Previous)};
-    if (!DoFileOperation(*context, *this, {}, {path}, FileAction::Trash)) return;
+    const FileAction action = folder.ShowsLinkTo(path) ? FileAction::TrashLinked : FileAction::Trash;
+    if (!DoFileOperation(*context, *this, {}, {path}, action)) return;
     modified = false; // CloseDocument() mustn't ask whether to save it or to apply the lines drawn on it
     if (view) view->DropOpenStep();
     hasStepped = true;

@@ -1365,6 +1365,26 @@ TEST_F(EditorTest, DeletesThePictureAndShowsItsNeighbour) {
     });
 }
 
+TEST_F(EditorTest, EnterDeletesNoPhotographThatAnAlbumLinksTo) {
+    const std::vector<std::string> files{picture("a.jpg")};
+    edit(files[0], [&](CEditorWnd& editor) {
+        const KpxContext core = GetApplicationState().cache;
+        std::string album;
+        ASSERT_TRUE(KpxUtilCreateNewFolder(core, disk.path.c_str(), &album, "album", KpxAlbum));
+        album = path::join(disk.path, album);
+        ASSERT_TRUE(KpxUtilCreateMultipleLinks(core, album.c_str(), &files));
+        stepThrough(editor, album, KpxSortName);
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        SendMessage(editor, WM_COMMAND, ids::DeleteFile);
+        EXPECT_TRUE(fileExists(files[0]));
+        answer(IDOK);
+        SendMessage(editor, WM_COMMAND, ids::DeleteFile);
+        EXPECT_FALSE(fileExists(files[0]));
+        EXPECT_EQ(questions, 1);
+        EXPECT_THAT(asked, testing::StartsWith("This deletes the photograph itself"));
+    });
+}
+
 TEST_F(EditorTest, KeepsChangesWhenTheDesktopEnds) {
     const std::string other = PathForUnsaved("lake", ".tif"); // another program is about to write this file
     edit(picture("lake.jpg"), [&](CEditorWnd& editor) {

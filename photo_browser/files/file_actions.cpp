@@ -64,7 +64,9 @@ Ending inTurn(std::initializer_list<std::function<Ending()>> steps) {
     return all;
 }
 
-bool deletes(FileAction action) { return action == FileAction::Trash || action == FileAction::DeleteForGood; }
+bool deletes(FileAction action) {
+    return action == FileAction::Trash || action == FileAction::TrashLinked || action == FileAction::DeleteForGood;
+}
 
 SHFILEOPSTRUCT describe(HWND owner, const std::string& target, const std::vector<std::string>& sources,
                         FileAction action) {
@@ -74,10 +76,12 @@ SHFILEOPSTRUCT describe(HWND owner, const std::string& target, const std::vector
     case FileAction::Move: operation.wFunc = FO_MOVE; break;
     case FileAction::Rename: operation.wFunc = FO_RENAME; break;
     case FileAction::Trash:
+    case FileAction::TrashLinked:
     case FileAction::DeleteForGood: operation.wFunc = FO_DELETE; break;
     default: operation.wFunc = FO_COPY; break;
     }
     if (action != FileAction::DeleteForGood) operation.fFlags |= FOF_ALLOWUNDO;
+    if (action == FileAction::TrashLinked) operation.warning = GetAppText(KPX5Res_ids::NotOnlyTheLink);
     if (action == FileAction::Copy) operation.fFlags |= FOF_RENAMEONCOLLISION;
     if (!owner) operation.fFlags |= FOF_NOERRORUI | FOF_NOCONFIRMATION | FOF_SILENT;
     return operation;

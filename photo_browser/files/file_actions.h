@@ -14,7 +14,8 @@ enum class FileAction {
     Copy, // existing names get a number
     Move,
     Trash,
-    Rename, // the target is the new path
+    TrashLinked, // as Trash, for a file that the user knows from a link: the question says that the link isn't meant
+    Rename,      // the target is the new path
     DeleteForGood,
     Link,
 };

@@ -41,6 +41,7 @@ struct SHFILEOPSTRUCT {
     std::vector<TrashedFile> wereThrown;
     // Sound files that the caller will delete afterwards; the confirmation mentions them.
     std::vector<std::string> audioNotes;
+    std::string warning; // begins the confirmation of a deletion; Enter then cancels it
 };
 // Returns when the operation has ended: 0, or the code of the first error. Meanwhile, other windows are painted, but
 // the owner is disabled. Main thread only, except with FOF_SILENT, FOF_NOCONFIRMATION and FOF_NOERRORUI together.

@@ -54,9 +54,8 @@ int SHFileOperation(SHFILEOPSTRUCT* call) {
     call->brought.clear();
     call->moved.clear();
     call->wereThrown.clear();
-    const int defaultButton = isFinal ? IDCANCEL : IDOK;
-    call->fAnyOperationsAborted =
-        isDeletion && asks && !confirmDeletion(call->hwnd, operation, call->audioNotes, defaultButton);
+    const int defaultButton = isFinal || !call->warning.empty() ? IDCANCEL : IDOK;
+    call->fAnyOperationsAborted = isDeletion && asks && !confirmDeletion(*call, operation, defaultButton);
     call->wasCancelled = call->fAnyOperationsAborted;
     if (call->wasCancelled) return 0;
 

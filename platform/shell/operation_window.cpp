@@ -310,11 +310,11 @@ static std::string deletionQuestion(const FileOperation& operation, const std::v
     return question;
 }
 
-bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& audioNotes,
-                     int defaultButton) {
+bool confirmDeletion(const SHFILEOPSTRUCT& call, const FileOperation& operation, int defaultButton) {
     using namespace Platform_ids;
     const bool isTrash = operation.task == FileTask::trash;
-    return ShowMessage(owner, deletionQuestion(operation, audioNotes), text(DeletingTitle),
+    const std::string warning = call.warning.empty() ? "" : call.warning + "\n";
+    return ShowMessage(call.hwnd, warning + deletionQuestion(operation, call.audioNotes), text(DeletingTitle),
                        isTrash ? MessageSign::Question : MessageSign::Warning,
                        {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}},
                        defaultButton, IDCANCEL) == IDOK;

@@ -41,5 +41,4 @@ private:
 };
 
 // Asks the user. False: don't delete. Enter presses the default button, IDOK or IDCANCEL.
-bool confirmDeletion(HWND owner, const FileOperation& operation, const std::vector<std::string>& audioNotes,
-                     int defaultButton);
+bool confirmDeletion(const SHFILEOPSTRUCT& call, const FileOperation& operation, int defaultButton);
