@@ -127,6 +127,8 @@ int CFilterDlg::abovePage() const { return hasHeading ? aboveHeading : aboveRow;
 // ---- the window -----------------------------------------------------------------------------------------------------
 
 void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
+    const bool makesFiles = pageId == conversionPage || pageId == FormatPage || pageId == RenamePage;
+    if (givesResult || makesFiles) remove(description.children, FilesThemselves);
     if (paths.size() > 1) {
         FindElement(description.children, ApplyFilter)->text =
             GetAppText(pageId == conversionPage ? ConvertThis : ApplyToThis);

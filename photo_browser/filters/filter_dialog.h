@@ -54,8 +54,9 @@ private:
     void readFile(const std::string& path);
     void showFile(const std::string& path);
     void giveResult();
-    bool workOnThis();     // changes the current file; false if it stays unchanged and the user knows why
-    bool mayReplaceFile(); // may read the file again, or take over its texts
+    bool agreesToSmallerFiles(); // asks before the originals of several pictures get lost
+    bool workOnThis();           // changes the current file; false if it stays unchanged and the user knows why
+    bool mayReplaceFile();       // may read the file again, or take over its texts
 
     const std::vector<std::string> paths; // the files chosen in the browser
     const bool givesResult;               // returns the picture to the caller and writes no file

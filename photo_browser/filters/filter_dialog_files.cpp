@@ -107,9 +107,18 @@ bool CFilterDlg::workOnThis() {
     return isSaved;
 }
 
+// Users often want small copies, for example to send them.
+bool CFilterDlg::agreesToSmallerFiles() {
+    const int count = int(files.strip.GetItems().size());
+    return count < 2 || !page->MakesSmaller() ||
+           AppMessageBox(*this, formatText(GetAppText(OriginalsGetSmaller), {count}), MB_YESNO | MB_DEFBUTTON2) ==
+               IDYES;
+}
+
 void CFilterDlg::OnApplyToAll() {
     if (!page->Validate()) return;
     page->SaveSettings();
+    if (!agreesToSmallerFiles()) return;
     CFileStrip& strip = files.strip;
     std::vector<std::string> paths;
     for (const CThumbItem& item : strip.GetItems())

@@ -324,6 +324,21 @@ TEST_F(FilterDialog, LeavesFilesAloneThatLookAsBefore) {
     SettingsDeleteKeyTree(size);
 }
 
+TEST_F(FilterDialog, AsksOnceBeforeAllOriginalsGetSmaller) {
+    constexpr const char* size = "Dialogs\\Convert\\Size";
+    for (const auto& [name, value] : {std::pair{"PSRadio", 2}, {"PSPercent", 50}})
+        SettingsWriteInt(size, name, value);
+    for (const char* name : {"a.png", "b.png"})
+        add(name);
+    const auto sizes = [&] { return outputOf("identify -format '%wx%h ' " + folder.path + "/*.png"); };
+    const auto pressesEnter = does([] { memoryHost().press(VK_RETURN); });
+    EXPECT_EQ(FilterDialogTest::run(SizePage, {clicks(ApplyToAll), pressesEnter, clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_EQ(sizes(), "60x40 60x40 ");
+    EXPECT_EQ(FilterDialogTest::run(SizePage, {clicks(ApplyToAll), clicks(IDYES)}), IDOK);
+    EXPECT_EQ(sizes(), "30x20 30x20 ");
+    SettingsDeleteKeyTree(size);
+}
+
 // A film shows what was cut away, and tells more than camera data.
 TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
     const std::string film("\0\0\0\x12"
@@ -349,6 +364,7 @@ TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
         const auto apply = [&](const std::vector<DialogStep>& answers) {
             std::deque<DialogStep> steps = {clicks(ApplyToAll)};
             if (drops) steps.push_front(leavesOutData);
+            if (page == SizePage && percent < 100) steps.push_back(clicks(IDYES)); // they may become smaller
             steps.insert(steps.end(), answers.begin(), answers.end());
             return FilterDialogTest::run(page, steps);
         };
@@ -369,7 +385,7 @@ TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
         if (GetDlgItem(GetActiveWindow(), IDYES)) return PostQuitMessage(0), true;
         return false;
     };
-    FilterDialogTest::run(SizePage, {clicks(ApplyToAll), end});
+    FilterDialogTest::run(SizePage, {clicks(ApplyToAll), clicks(IDYES), end});
     EXPECT_EQ(outputOf("identify -format %wx%h " + files[2]), "60x40");
     MSG message;
     PeekMessage(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE);

@@ -116,6 +116,12 @@ CSizePage::CSizePage()
 
 bool CSizePage::StripMetadata() const { return values[LeaveOutData] != 0; }
 
+// Sizes in pixels count as smaller, since most photographs are larger.
+bool CSizePage::MakesSmaller() const {
+    const Resizing how = resizingOf(values);
+    return how.type && (how.type != resizeByPercent || how.width < 100);
+}
+
 CSizePage::Change CSizePage::MakeChange() {
     return [values = values](HIMAGE source, float scale) -> HIMAGE {
         const Resizing how = resizingOf(values, scale);

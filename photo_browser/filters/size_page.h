@@ -7,6 +7,7 @@ class CSizePage : public CStepPage {
 public:
     CSizePage();
     bool StripMetadata() const override;
+    bool MakesSmaller() const override;
     // Disables the choice about metadata, which the surrounding dialog makes.
     void SetEmbeddedMode(bool embedded) override;
     void SetFileName(const std::string& path) override;

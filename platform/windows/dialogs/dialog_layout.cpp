@@ -158,6 +158,11 @@ private:
         return element.kind == DialogElement::Control && !is(element, "Static") && !isMark(element) && !isTall(element);
     }
 
+    // Two small lines beside a dialog's buttons may reach into the margins above and below.
+    static bool isNoteBesideButtons(const DialogElement& row, const DialogElement& child) {
+        return row.kind == DialogElement::Buttons && is(child, "Static");
+    }
+
     // ---- an element of a column ----
 
     int blockWidth(const DialogElement& element, const Scope& scope) const {
@@ -210,7 +215,8 @@ private:
         case DialogElement::Row:
         case DialogElement::Buttons:
             for (const DialogElement& child : element.children)
-                height = std::max(height, blockHeight(child, {}, rowChildWidth(child)));
+                if (!isNoteBesideButtons(element, child))
+                    height = std::max(height, blockHeight(child, {}, rowChildWidth(child)));
             if (element.flags & DialogElement::Line) height += px(look::spaceMargin + look::lineWidth);
             return height;
         }
@@ -371,7 +377,7 @@ private:
         for (const DialogElement& child : row.children) {
             if (!(child.flags & DialogElement::Left)) continue;
             int width = rowChildWidth(child);
-            controls.push_back({&child, {x, area.top, x + width, area.bottom}});
+            placeInRow(child, {x, area.top, x + width, area.bottom});
             x += width + px(look::spaceInline);
         }
         x = area.right + px(look::spaceInline);
