@@ -5,7 +5,7 @@
 #include "platform/windows/dialogs/dialog.h"
 
 namespace {
-constexpr LPARAM isRepeated = 1 << 30;
+constexpr LPARAM isRepeated = 1 << 30; // the key is held; that would answer what nobody has seen yet
 
 UINT codeOf(HWND control, MSG* message) {
     return UINT(SendMessage(control, WM_GETDLGCODE, message ? message->wParam : 0, LPARAM(message)));
@@ -79,7 +79,6 @@ bool key(HWND dialog, MSG& message) {
         if (code & DLGC_WANTARROWS || message.hwnd == dialog) return false;
         arrow(dialog, message.hwnd, message.wParam == VK_LEFT || message.wParam == VK_UP);
         return true;
-    // Repeats while the key is held would answer what nobody has seen yet.
     case VK_RETURN: return message.lParam & isRepeated || enter(dialog, message.hwnd);
     case VK_ESCAPE: escape(dialog); return true;
     }
@@ -88,7 +87,7 @@ bool key(HWND dialog, MSG& message) {
 
 bool letter(HWND dialog, const MSG& message) {
     HWND control = controlOfLetter(dialog, char32_t(message.wParam), message.hwnd);
-    if (!control) return false;
+    if (!control || message.lParam & isRepeated) return control;
     UINT code = codeOf(control, nullptr);
     focus(control);
     if (code & DLGC_BUTTON) SendMessage(control, BM_CLICK);

@@ -114,7 +114,7 @@ TEST_F(Dialogs, KeysMoveAndChoose) {
     EXPECT_EQ(GetActiveWindow(), log.window);
 }
 
-TEST_F(Dialogs, TheLetterOfADisabledFieldPressesNothingElse) {
+TEST_F(Dialogs, TheLetterOfADisabledFieldAndHeldLettersPressNothing) {
     DialogTemplate dialog = sample();
     dialog.children.insert(dialog.children.begin() + 2, control("Button", WS_TABSTOP, "Browse", 20));
     const HWND window = CreateDialogIndirectParam(dialog, nullptr, log.window, procedure, 0);
@@ -123,8 +123,8 @@ TEST_F(Dialogs, TheLetterOfADisabledFieldPressesNothingElse) {
     onCommand = [&](int id) { pressed += std::to_string(id) + " "; };
     SetFocus(GetDlgItem(window, 13));
     EnableWindow(GetDlgItem(window, 10), false);
-    const auto press = [&](char letter) {
-        MSG message{GetFocus(), WM_SYSCHAR, WPARAM(letter)};
+    const auto press = [&](char letter, LPARAM details = 0) {
+        MSG message{GetFocus(), WM_SYSCHAR, WPARAM(letter), details};
         IsDialogMessage(window, message);
         return focus();
     };
@@ -132,6 +132,7 @@ TEST_F(Dialogs, TheLetterOfADisabledFieldPressesNothingElse) {
     EXPECT_EQ(pressed, "");
     SetWindowText(GetDlgItem(window, 20), "&Next");
     EXPECT_EQ(press('n'), 20) << "it has the same letter";
+    press('n', 1 << 30);
     EXPECT_EQ(pressed, "20 ");
     DestroyWindow(window);
 }
