@@ -45,7 +45,26 @@ CProgressWnd::CProgressWnd(const Looks& looks)
 CProgressWnd::~CProgressWnd() {
     if (*this) AskWhoIsInFront(); // if it is another program, the owner stays behind it
     release(disabledOwner);
+    if (*this) TakeLateClicks();
     DestroyWindow(*this);
+}
+
+// Clicks on this window that nobody has handled yet would vanish with it. They are taken as during the work, so that
+// LostPresses knows of them.
+void CProgressWnd::TakeLateClicks() {
+    ModalLoop loop;
+    loop.done = [this] {
+        MSG click;
+        while (PeekMessage(&click, *this, WM_MOUSEFIRST, WM_MOUSELAST, PM_REMOVE))
+            if (click.message == WM_QUIT) {
+                PostQuitMessage(int(click.wParam));
+                break;
+            }
+        return true;
+    };
+    loop.idleSender = *this;
+    loop.isWork = ignoresLaterKeys;
+    loop.run();
 }
 
 const MessageMap& CProgressWnd::GetMessageMap() const {

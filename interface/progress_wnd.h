@@ -47,6 +47,7 @@ private:
     int OnCreate();
     void OnDestroy();
     void OnPaint();
+    void TakeLateClicks();
     Answer OnCommand(UINT id, int code, HWND control) override;
 
     const Looks looks;

@@ -122,6 +122,30 @@ TEST_F(Progress, WhatFollowsALostPressChangesNothing) {
     }
 }
 
+TEST_F(Progress, AClickOnItThatStillWaitsWhenItClosesIsLost) {
+    MemoryHost& desktop = memoryHost();
+    const TestWindow pictures{"pictures", {100, 100, 900, 700}};
+    for (const bool isOnIt : {true, false}) {
+        desktop.click(pictures, {10, 10});
+        {
+            CProgressWnd each{{"TestProgress", cancelId, barId, "Cancel"}};
+            ASSERT_TRUE(each.Create(pictures, "Turn", 3));
+            EXPECT_TRUE(each.Continue());
+            const HWND below = isOnIt ? HWND(each) : HWND(pictures);
+            const RECT place = GetWindowRect(below);
+            for (const PointerAction action : {PointerAction::Down, PointerAction::Up})
+                hostClient().pointer(
+                    surfaceOf(below),
+                    {action, {place.left + 20, place.top + 20}, 1, 0, 0, uint32_t(desktop.milliseconds())});
+        }
+        TestWindow::take();
+        desktop.press(VK_DELETE);
+        const std::vector<std::string> heard = TestWindow::take();
+        for (const char* what : {"pictures down", "pictures key"})
+            EXPECT_EQ(std::ranges::count(heard, what), !isOnIt) << what;
+    }
+}
+
 TEST_F(Progress, ATextIsWrittenOnAfterItsPageWasSaved) {
     const TestWindow text{"text", {100, 100, 900, 700}};
     const DrawingProgress::MakeWindow makeWindow = [] {
