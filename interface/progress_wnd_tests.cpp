@@ -99,6 +99,11 @@ TEST_F(Progress, WhatFollowsALostPressChangesNothing) {
         {"a pause", press(VK_RIGHT), {pause(1999), press(VK_DELETE), pause(999), press(VK_DELETE)}, ""},
         {"a longer pause", press(VK_RIGHT), {pause(2000), press(VK_DELETE)}, "key"},
         {"one after a key", press(VK_RIGHT), {pause(1500), press(VK_DELETE), pause(1000), press(VK_DELETE)}, "key"},
+        {"arrow keys", press(VK_RIGHT), {pause(1500), press(VK_DOWN), pause(500), press(VK_DELETE)}, "key"},
+        {"one after another key",
+         click(),
+         {pause(1999), press(VK_DELETE), press(VK_END), pause(1), press(VK_HOME), press(VK_DELETE)},
+         "key key"},
     };
     for (const auto& [name, during, afterwards, heard] : cases) {
         desktop.click(pictures, {10, 10});

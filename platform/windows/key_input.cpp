@@ -26,10 +26,10 @@ std::string textOf(const HostKey& key) {
     return {};
 }
 
-// The keys that change nothing by themselves.
 Press pressOf(int key) {
     const bool isModifier = key == VK_SHIFT || key == VK_CONTROL || key == VK_MENU;
-    return isModifier || key == VK_ESCAPE || key == VK_TAB ? Press::Other : Press::Key;
+    if (isModifier || key == VK_ESCAPE || key == VK_TAB) return Press::Other;
+    return key >= VK_PRIOR && key <= VK_DOWN ? Press::Arrow : Press::Key;
 }
 
 } // namespace

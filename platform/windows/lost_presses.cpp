@@ -17,7 +17,10 @@ void LostPresses::ignoreUntil(uint32_t time) {
     if (!ignoredUntil || isBefore(*ignoredUntil, time)) ignoredUntil = time;
 }
 
-void LostPresses::add(uint32_t time) { ignoreUntil(time + pauseAfterLoss); }
+void LostPresses::add(uint32_t time) {
+    arrowsIgnoredUntil = time + pauseAfterLoss;
+    ignoreUntil(arrowsIgnoredUntil);
+}
 
 bool LostPresses::ignores(HWND target, Press press, uint32_t time) {
     const ModalLoop* work = RunningWork();
@@ -26,8 +29,12 @@ bool LostPresses::ignores(HWND target, Press press, uint32_t time) {
         if (press != Press::Other && (!target || !isButton(target))) add(time);
         return false;
     }
-    if (press == Press::PlainClick || (ignoredUntil && !isBefore(time, *ignoredUntil))) forget();
     if (!ignoredUntil) return false;
+    const uint32_t end = press == Press::Arrow ? arrowsIgnoredUntil : *ignoredUntil;
+    if (press == Press::PlainClick || !isBefore(time, end)) {
+        forget();
+        return false;
+    }
     if (press == Press::MarkingClick) add(time);
     if (press == Press::Key) ignoreUntil(time + pauseAfterKey);
     return true;

@@ -1,6 +1,6 @@
 // A press during work gets lost, since its window is disabled. The keys behind it were meant for what it should have
 // marked or opened, and would change other pictures instead. So they are ignored until a plain click, a dialog or a
-// pause.
+// pause. Arrow keys are tapped on and on, and show what they mark: only the lost press itself holds them back.
 #pragma once
 
 #include <optional>
@@ -11,6 +11,7 @@ enum class Press {
     PlainClick,
     MarkingClick, // with Shift or Ctrl: adds to what was marked before
     Key,
+    Arrow, // also Home, End, Page Up and Page Down
     Other, // keys that change nothing by themselves, repeats of a held key, and releases
 };
 
@@ -26,4 +27,5 @@ private:
     void ignoreUntil(uint32_t time);
 
     std::optional<uint32_t> ignoredUntil;
+    uint32_t arrowsIgnoredUntil = 0; // counts only while `ignoredUntil` is set
 };
