@@ -128,7 +128,8 @@ FileOperationResult OperationWindow::run() {
     // While another program is in front, SetFocus() brings no window forward.
     if (!isElsewhere && IsWindow(focusBefore) && IsWindowVisible(focusBefore)) SetFocus(focusBefore);
     if (!(flags & FOF_NOERRORUI)) tellWhatIsLeft(result.failures);
-    if (operation.task != FileTask::copy && !isRenaming(operation)) InputQueue::instance().noteMovedItems();
+    // After copying and moving, reading the folder may take seconds. Clicks in it mean what has arrived there.
+    if (operation.task != FileTask::copy && operation.task != FileTask::move) InputQueue::instance().noteMovedItems();
     return result;
 }
 

@@ -392,7 +392,7 @@ TEST_F(FileQuestions, AClickDoesntMeanThePictureThatHasTakenThePlace) {
     } cases[] = {
         {"copied", FO_COPY, {at("copies")}, false},
         {"renamed", FO_RENAME, {at("new.jpg")}, false},
-        {"moved", FO_MOVE, {at("folder")}, true},
+        {"moved", FO_MOVE, {at("folder")}, false},
         {"deleted", FO_DELETE, {}, true},
         {"deleted, then another folder", FO_DELETE, {}, false, {600, 300}, "folders down"},
     };

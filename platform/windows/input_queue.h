@@ -41,8 +41,8 @@ public:
         lastPress.dialog = dialog;
         lostPresses.forget();
     }
-    // To be called when files were deleted or moved. Clicks on the window with the keys that arrive before messages are
-    // handled again get lost, since other pictures have taken the places there.
+    // To be called when files were deleted or put back. Clicks on the window with the keys that arrive before messages
+    // are handled again get lost, since other pictures have taken the places there.
     void noteMovedItems() { haveItemsMoved = true; }
 
     int keyState(int key) const { return keyStates[key & 0xFF]; }
