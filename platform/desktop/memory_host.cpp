@@ -62,6 +62,7 @@ void MemoryHost::destroySurface(uint64_t surface) {
 }
 
 void MemoryHost::activate(uint64_t surface) {
+    if (keepsOtherInFront) return;
     otherInFront = !surface;
     if (active == surface) return;
     if (active) client.activated(active, false);

@@ -45,6 +45,7 @@ public:
     void close(HWND window);               // as if the window manager's close button was clicked
     void activateOther(bool other = true); // brings another program to the front, or removes it
     void activateOtherUnnoticed();         // the same in the moment before the desktop reports it
+    bool keepsOtherInFront = false;        // no window of this program gets the keys
 
     // Queues a step. Steps run one by one, whenever the program waits and has nothing else to do. So they can control
     // dialogs, menus and drags that are open at that time.

@@ -131,11 +131,17 @@ void Focus::hostActivated(HWND handle, bool active) {
     WindowPointer window = findWindow(handle);
     if (!window) return;
     setProgramActive(true);
+    const WindowPointer current = findWindow(activeWindow);
+    // On a slow disk, a new window may come to the front when the user has already opened another one elsewhere. The
+    // keys are meant for that one, and the desktop will still report it.
+    if (std::exchange(window->isComing, false) && current && current->isComing) {
+        if (current->surface->shown()) host().raise(uint64_t(activeWindow), true);
+        return;
+    }
     if (!window->enabled()) {
         HWND popup = lastEnabledPopup(handle);
         // A file operation disables its owner before its own window appears. If one of the two is active, the keys
         // aren't meant for the dialog of another window.
-        const WindowPointer current = findWindow(activeWindow);
         const bool hasKeys = current && (current == window || isOwnedBy(*current, handle));
         if (!popup && !hasKeys) popup = topmostDialog();
         if (popup) {

@@ -352,6 +352,40 @@ TEST(Focus, reachesTheDesktopForWindowsThatAreShownWithoutIt) {
     EXPECT_EQ(GetFocus(), pane.handle);
 }
 
+TEST(Focus, staysInTheWindowThatWasOpenedLast) {
+    TestWindow browser("browser", {100, 100, 500, 400});
+    TestWindow editor("editor", {200, 100, 600, 400}, {.style = 0});
+    TestWindow dialog("dialog", {150, 150, 300, 300}, {.style = WS_POPUP, .parent = browser});
+    TestWindow::take();
+    // All three before the desktop reports anything.
+    ShowWindow(editor, SW_SHOW);
+    SetActiveWindow(browser);
+    EnableWindow(browser, false);
+    ShowWindow(dialog, SW_SHOW);
+    SetFocus(dialog);
+    desktop.pump();
+    EXPECT_EQ(std::ranges::count(TestWindow::take(), "dialog blur"), 0)
+        << "its selected number would be written behind";
+    EXPECT_EQ(desktop.pile().back(), surfaceOf(dialog));
+    SetActiveWindow(editor);
+    desktop.activateOther();
+    desktop.activateOther(false);
+    EXPECT_EQ(GetActiveWindow(), editor.handle);
+    EnableWindow(browser, true);
+}
+
+TEST(Focus, followsTheUserToWindowsThatTheDesktopLeftBehind) {
+    TestWindow browser("browser", {100, 100, 500, 400});
+    desktop.activateOtherUnnoticed();
+    desktop.keepsOtherInFront = true;
+    TestWindow first("first", {200, 100, 600, 400}), second("second", {220, 100, 620, 400});
+    desktop.pump();
+    desktop.keepsOtherInFront = false;
+    desktop.raise(surfaceOf(first), true);
+    desktop.pump();
+    EXPECT_EQ(GetActiveWindow(), first.handle);
+}
+
 TEST(Timers, oneTickForEachWait) {
     TestWindow window("window", {100, 100, 500, 400});
     check({

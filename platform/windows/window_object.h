@@ -53,6 +53,7 @@ struct Window {
     // Only for top-levels.
     RECT normalPlace; // the place when the window is neither minimized nor maximized
     bool fullScreen = false, wasZoomed = false, noActivate = false;
+    bool isComing = false; // shown with the keys, but the desktop hasn't reported yet that it is in front
     HWND lastFocus = nullptr;
 
     bool created = false, destroying = false;

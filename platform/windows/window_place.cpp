@@ -109,8 +109,11 @@ void tellHost(Window& window, const WINDOWPOS& change, bool wasVisible) {
     uint64_t surface = uint64_t(window.handle);
     if (!(change.flags & SWP_NOMOVE) || !(change.flags & SWP_NOSIZE)) host().place(surface, window.place);
     if (window.visible() == wasVisible) return;
+    const bool activate = window.visible() && !window.noActivate && !(change.flags & SWP_NOACTIVATE);
+    // While another program is in front, the desktop may leave the window behind it, and not report it.
+    window.isComing = activate && !host().isOtherInFront();
     if (window.visible())
-        window.surface->showSoon(!window.noActivate && !(change.flags & SWP_NOACTIVATE));
+        window.surface->showSoon(activate);
     else
         window.surface->hide();
 }
