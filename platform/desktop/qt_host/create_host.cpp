@@ -72,11 +72,12 @@ extern "C" __attribute__((visibility("default"))) Host* createHost(HostClient& c
     QApplication::setQuitOnLastWindowClosed(false);
 
     constexpr double largeFrom = 120; // dots per inch from which the large scale is used
-    // Width of the largest dialog at the large scale: on smaller screens its buttons would be out of reach.
-    constexpr int largestDialog = 1500;
+    // Size of the largest dialogs at the large scale: on smaller screens their buttons would be out of reach.
+    constexpr QSize largestDialog(1500, 920);
     const QScreen* screen = QGuiApplication::primaryScreen();
-    const bool isLarge =
-        screen && screen->logicalDotsPerInch() >= largeFrom && screen->availableSize().width() >= largestDialog;
+    const QSize room = screen ? screen->availableSize() : QSize();
+    const bool isLarge = room.width() >= largestDialog.width() && room.height() >= largestDialog.height() &&
+                         screen->logicalDotsPerInch() >= largeFrom;
     if (scale) *scale = isLarge ? 1.5 : 1;
     qApp->installNativeEventFilter(new PressFilter);
     watchForTheEnd(client);

@@ -172,12 +172,19 @@ TEST_F(Dialogs, BeginWithTheChoiceThatWasMade) {
 }
 
 TEST_F(Dialogs, AreNeverWiderThanTheScreen) {
+    const RECT before = GetWindowRect(log.window), projector{1280, 0, 2080, 600};
+    memoryHost().secondScreen = {projector, projector};
     DialogTemplate wide = sample();
     wide.width = GetWorkArea().width() + 100;
-    const HWND dialog = CreateDialogIndirectParam(wide, nullptr, log.window, procedure, 0);
-    EXPECT_EQ(GetWindowRect(dialog).width(), GetWorkArea().width());
-    EXPECT_LT(GetWindowRect(GetDlgItem(dialog, IDCANCEL)).right, GetWorkArea().right);
-    DestroyWindow(dialog);
+    for (const RECT& screen : {GetWorkArea(), projector}) {
+        SetWindowPos(log.window, nullptr, screen.left, screen.top, 500, 400, SWP_NOZORDER);
+        const HWND dialog = CreateDialogIndirectParam(wide, nullptr, log.window, procedure, 0);
+        EXPECT_EQ(GetWindowRect(dialog).width(), screen.width());
+        EXPECT_LT(GetWindowRect(GetDlgItem(dialog, IDCANCEL)).right, screen.right);
+        DestroyWindow(dialog);
+    }
+    memoryHost().secondScreen = {};
+    SetWindowPos(log.window, nullptr, before.left, before.top, before.width(), before.height(), SWP_NOZORDER);
 }
 
 TEST_F(Dialogs, OpenOnTheScreenThatShowsMostOfTheirOwner) {

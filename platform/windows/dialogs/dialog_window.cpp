@@ -38,11 +38,11 @@ SIZE leastClient(const DialogTemplate& description) {
     return {px(description.width) - frame.cx, px(description.height) - frame.cy};
 }
 
-// Limited to the width of the screen; resizable dialogs also to its height.
+// Limited to the width of the screen with the active window; resizable dialogs also to its height.
 SIZE mostClient(const DialogTemplate& description) {
     if (description.mostWidth) return {px(description.mostWidth), anySize.cy};
     if (description.flags & DialogTemplate::Page) return anySize;
-    const RECT screen = GetWorkArea();
+    const RECT screen = GetWorkArea(GetActiveWindow());
     const SIZE frame = dialogFrameSize(false);
     const bool isResizable = description.flags & DialogTemplate::Resizable;
     return {screen.width() - frame.cx, isResizable ? screen.height() - frame.cy : anySize.cy};
