@@ -141,8 +141,12 @@ private:
 
 // The new environment: without variables that name folders and services of the user, but with the sanitizers' options.
 std::vector<std::string> environmentInside() {
-    std::vector<std::string> settings{std::string("HOME=") + testRootHome, "PATH=/usr/local/bin:/usr/bin:/bin",
-                                      "SUITE_TEST=1", std::string(isInside) + "=1", "GSETTINGS_BACKEND=memory"};
+    std::vector<std::string> settings{std::string("HOME=") + testRootHome,
+                                      "PATH=/usr/local/bin:/usr/bin:/bin",
+                                      "SUITE_TEST=1",
+                                      std::string(isInside) + "=1",
+                                      "GSETTINGS_BACKEND=memory",
+                                      "XDG_RUNTIME_DIR=/tmp"}; // without it, GLib makes a folder in the home
     for (char** each = environ; *each; ++each)
         if (std::strstr(*each, "SAN_OPTIONS=")) settings.emplace_back(*each);
     return settings;
