@@ -132,7 +132,7 @@ endfunction()
 # Each program runs in four parts, not test by test, because starting a sanitized process is slow.
 function(suite_sanitized_test program arguments part)
   set(settings ${ARGN} SUITE_TEST=1 UBSAN_OPTIONS=print_stacktrace=1
-    LSAN_OPTIONS=suppressions=${CMAKE_SOURCE_DIR}/scripts/leaks.txt:print_suppressions=0)
+    LSAN_OPTIONS=suppressions='${CMAKE_SOURCE_DIR}/scripts/leaks.txt':print_suppressions=0)
   file(APPEND ${SANITIZED_FOLDER}/CTestTestfile.cmake
     "add_test(${program}${part} \"${SANITIZED_FOLDER}/${program}_sanitized\" ${arguments})\n"
     "set_tests_properties(${program}${part} PROPERTIES TIMEOUT 900 WORKING_DIRECTORY \"${CMAKE_SOURCE_DIR}\""
