@@ -124,9 +124,8 @@ def complaints(path):
 
 
 def main():
-    listing = ["git", "ls-files", "--cached", "--others", "--exclude-standard", "*.h", "*.cpp"]
-    listed = subprocess.run(listing, capture_output=True, text=True, check=True).stdout.split()
-    files = [path for path in listed if pathlib.Path(path).is_file()]  # excludes deleted files that git still lists
+    listing = ["git", "grep", "--no-index", "--exclude-standard", "-l", "", "--", "*.h", "*.cpp"]
+    files = subprocess.run(listing, capture_output=True, text=True, check=True).stdout.split()
     found = [complaint for path in files for complaint in complaints(path)]
     print("\n".join(found) if found else f"floors: {len(files)} files, no include goes upwards")
     return 1 if found else 0

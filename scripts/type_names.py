@@ -42,10 +42,10 @@ def library_of(path):
 
 
 def main():
-    listing = ["git", "ls-files", "--cached", "--others", "--exclude-standard", "*.h", "*.cpp"]
-    listed = subprocess.run(listing, capture_output=True, text=True, check=True).stdout.split()
+    listing = ["git", "grep", "--no-index", "--exclude-standard", "-l", "", "--", "*.h", "*.cpp"]
+    files = subprocess.run(listing, capture_output=True, text=True, check=True).stdout.split()
     places = collections.defaultdict(list)
-    for path in filter(pathlib.Path.is_file, map(pathlib.Path, listed)):  # excludes deleted files that git still lists
+    for path in map(pathlib.Path, files):
         for name, line in types_of(path.read_text(errors="replace")):
             places[library_of(path), name].append(f"{path}:{line}")
     clashes = [f"{found[0]}: {name} is also a type in {', '.join(found[1:])}"
