@@ -115,15 +115,15 @@ Result<std::vector<FileInfo>> listFolder(const std::string& folder, std::string_
 Result<void> setFileAttributes(const std::string& path, DWORD attributes) {
     struct stat status;
     if (stat(path.c_str(), &status) != 0) return systemError("find", path, errno);
+    // A file without write permission counts as read-only whatever its attribute says, so clearing the attribute has to
+    // restore the permission. This comes first: without it, only the administrator may change attributes.
+    bool closed = !S_ISDIR(status.st_mode) && (status.st_mode & 0222) == 0;
+    if (closed && !(attributes & FILE_ATTRIBUTE_READONLY) && chmod(path.c_str(), (status.st_mode & 07777) | 0200) != 0)
+        return systemError("change the attributes of", path, errno);
     uint8_t value = uint8_t(attributes & storable);
     int failed = value ? setxattr(path.c_str(), attributeName, &value, 1, 0) : removexattr(path.c_str(), attributeName);
     bool wasUnmarked = failed && !value && (errno == ENODATA || errno == ENOTSUP);
     if (failed && !wasUnmarked) return systemError("change the attributes of", path, errno);
-    // A file without write permission counts as read-only whatever its attribute says, so clearing the attribute has to
-    // restore the permission.
-    bool closed = !S_ISDIR(status.st_mode) && (status.st_mode & 0222) == 0;
-    if (closed && !(attributes & FILE_ATTRIBUTE_READONLY) && chmod(path.c_str(), (status.st_mode & 07777) | 0200) != 0)
-        return systemError("change the attributes of", path, errno);
     return {};
 }
 
