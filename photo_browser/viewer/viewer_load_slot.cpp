@@ -9,7 +9,6 @@
 #include "imaging/core/formats.h"
 #include "imaging/core/images.h"
 #include "photo_browser/base/missing_parts.h"
-#include "platform/base/time.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/window.h"
 
@@ -105,4 +104,7 @@ bool CViewerLoadSlot::Holds(const std::string& file) const {
     return isOutOfReach(file) ? kind != KpxNoImage : FileStamp::of(file) == state;
 }
 
-void CViewerLoadSlot::Touch() { lastUse = GetTickCount64(); }
+void CViewerLoadSlot::Touch() {
+    static uint64_t uses = 0; // several may happen within a millisecond
+    lastUse = ++uses;
+}
