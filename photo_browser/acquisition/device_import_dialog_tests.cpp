@@ -306,12 +306,12 @@ TEST_F(Import, NothingIsDeletedFromACardThatWasPutInMeanwhile) {
 
 // The first attempt's thread still hangs during the second one.
 TEST_F(Import, CancellingDoesNotWaitForADiskThatIsSilent) {
-    if (!enterOwnMounts()) GTEST_SKIP() << "only the administrator may mount";
+    enterOwnMounts(); // must precede open(), so that the copying threads see the mount
     ASSERT_TRUE(createFolders(disk.path + "/network"));
     ASSERT_TRUE(copyFile(card + "/IMG_1.JPG", home + "/IMG_1.JPG"));
     open(card);
     const SilentDisk network(disk.path + "/network");
-    ASSERT_TRUE(network);
+    if (!network) GTEST_SKIP() << "only the administrator may mount";
     ASSERT_TRUE(deleteFile(card + "/IMG_1.JPG"));
     std::filesystem::create_symlink(disk.path + "/network/1.JPG", card + "/IMG_1.JPG");
     const std::function<void()> giveUp = [&] {

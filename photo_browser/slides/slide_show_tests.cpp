@@ -250,7 +250,12 @@ TEST_F(SlideShows, AudioNotesAreHeardToTheirEnd) {
     ASSERT_TRUE(replaceFile(disk.path + "/a.WAV", silence()));
     params.sound = true;
     params.advanceDelay = 100;
-    thenWait("second", [this] { return caption() == "2/2 b"; });
+    // Pictures are loaded and notes are played in real time, so the clock of the desktop in memory mustn't be faster.
+    const auto inTrueTime = [] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(tick));
+        return true;
+    };
+    thenWait("second", [&] { return inTrueTime() && caption() == "2/2 b"; });
     then("end", [this] { desktop.press(VK_ESCAPE); });
     const uint64_t since = GetTickCount64();
     run();
@@ -259,11 +264,6 @@ TEST_F(SlideShows, AudioNotesAreHeardToTheirEnd) {
     // A note that is shorter than the slide's time doesn't extend it.
     params.advanceDelay = 1500;
     uint64_t appeared = 0;
-    // Notes are played in real time, so the clock of the desktop in memory mustn't be faster.
-    const auto inTrueTime = [] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(tick));
-        return true;
-    };
     thenWait("first", [&] { return inTrueTime() && shows("1/2 a") && (appeared = desktop.milliseconds()); });
     thenWait("second", [&] { return inTrueTime() && caption() == "2/2 b"; });
     then("end", [&] {

@@ -444,7 +444,9 @@ TEST_F(FileQuestions, TheKeysStayWhereTheUserHasGoneOn) {
                     EXPECT_TRUE(isThere()) << folder << ": the window has just appeared";
                 });
             EXPECT_EQ(SHFileOperation(&call), 0);
-            EXPECT_FALSE(desktop.stepsLeft());
+            // A small file may be copied before the program waits for it.
+            for (MSG message; desktop.stepsLeft() && GetMessage(&message);)
+                DispatchMessage(message);
             EXPECT_TRUE(isThere()) << folder;
         }
 }
