@@ -103,7 +103,7 @@ TEST_F(BrowserSearching, EndsWhenAllResultsAreShown) {
     KpxCheckForEvents(0);
     Sleep(20); // the requested one has ended by now, and lacks the last result
     std::filesystem::copy_file(found + "/p10.jpg.lnk", found + "/last.jpg.lnk");
-    SendMessage(browser, WM_TIMER, 1);
+    PostMessage(browser, WM_TIMER, 1); // after messages of earlier readings
     EXPECT_TRUE(pumpUntil([&] { return desktop.advance(1), !browser.IsSearching(); }));
     EXPECT_EQ(names().size(), 31U);
     press(IDYES);
