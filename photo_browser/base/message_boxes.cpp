@@ -63,6 +63,7 @@ bool BrowseForFolder(HWND owner, UINT titleId, std::string& path, FolderShown fi
     CFileDialog dialog(CFileDialog::Purpose::Folder, owner);
     dialog.title = GetAppText(titleId);
     dialog.folder = path;
+    dialog.makesFolder = first == FolderShown::Around; // the last name is selected, so another one is typed
     // Uses the nearest existing parent. If the disk doesn't answer, the dialog begins elsewhere.
     while (!dialog.folder.empty() && !isOutOfReach(dialog.folder) && !folderExists(dialog.folder) &&
            !path::isRoot(dialog.folder))

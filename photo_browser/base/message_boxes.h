@@ -27,6 +27,7 @@ enum class FolderShown {
     Last,  // its content
     Around // the folder around it, for a new one beside it; not for the home folder or a whole disk
 };
-// `path` is the last folder and receives the chosen one. Returns false if the user has cancelled.
+// `path` is the last folder and receives the chosen one. With FolderShown::Around, typing a new name makes the folder.
+// Returns false if the user has cancelled.
 bool BrowseForFolder(HWND owner, UINT titleId, std::string& path, FolderShown first = FolderShown::Last);
 std::optional<ItemIdList> BrowseForItem(HWND owner, UINT titleId);

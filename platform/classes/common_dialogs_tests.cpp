@@ -315,6 +315,23 @@ TEST_F(CommonDialogs, AFolderMarkedFromTheStartIsChosenByAClickAndLeftBehind) {
     EXPECT_EQ(dialog.DoModal(), IDCANCEL);
 }
 
+TEST_F(CommonDialogs, AnotherNameThanTheProposedOneMakesAFolder) {
+    (void)createFolder(folder.path + "/album/inner");
+    for (const bool makesFolder : {false, true}) {
+        CFileDialog dialog(Purpose::Folder, owner);
+        dialog.folder = folder.path + "/album";
+        dialog.path = "inner";
+        dialog.makesFolder = makesFolder;
+        desktop.later([&] { desktop.type("next\n"); });
+        if (!makesFolder) {
+            desktop.later([&] { desktop.press(VK_RETURN); }); // the message that there is none
+            desktop.later([&] { desktop.press(VK_ESCAPE); });
+        }
+        EXPECT_EQ(dialog.DoModal(), makesFolder ? IDOK : IDCANCEL);
+        EXPECT_EQ(folderExists(folder.path + "/album/next"), makesFolder);
+    }
+}
+
 TEST_F(CommonDialogs, FoldersThatCannotBeReadAreNotShownAsEmpty) {
     CFileDialog dialog(Purpose::Open, owner);
     dialog.folder = folder.path;

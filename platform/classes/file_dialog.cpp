@@ -272,16 +272,20 @@ void CFileDialog::OnType() {
     if (GetFocus() == GetDlgItem(*this, ids::FileName)) goToName(); // the name may have lost its extension
 }
 
+bool CFileDialog::make(const std::string& newFolder) {
+    const auto result = createFolder(newFolder);
+    if (!result)
+        MessageBox(*this, FormatString(platformResources(), ids::FolderNotMade, FailureReason(result.error())),
+                   GetWindowText(*this), MB_ICONWARNING);
+    return bool(result);
+}
+
 void CFileDialog::OnNewFolder() {
     const std::string name = text(ids::NewFolderName);
     made = path::join(folder, name);
     for (int number = 2; fileExists(made) || folderExists(made); ++number)
         made = path::join(folder, name + " " + std::to_string(number));
-    if (auto result = createFolder(made); !result) {
-        MessageBox(*this, FormatString(platformResources(), ids::FolderNotMade, FailureReason(result.error())),
-                   GetWindowText(*this), MB_ICONWARNING);
-        return;
-    }
+    if (!make(made)) return;
     show(folder);
     const int index = mark(path::fileName(made));
     if (index < 0) return;
@@ -444,6 +448,8 @@ void CFileDialog::OnOK() {
 bool CFileDialog::accept(const std::string& file) {
     std::string chosen = purpose == Purpose::Folder ? file : completed(file);
     std::string place = purpose == Purpose::Folder ? chosen : path::parent(chosen);
+    const bool isNew = makesFolder && !folderExists(place) && folderExists(path::parent(place));
+    if (isNew && !make(place)) return false;
     if (!folderExists(place)) return refuse(ids::FolderMissing, place);
     if (purpose == Purpose::Open && !fileExists(chosen)) return refuse(ids::FileMissing, path::fileName(chosen));
     path = chosen;

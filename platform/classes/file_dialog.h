@@ -26,6 +26,7 @@ public:
     int filterIndex = 1;          // from 1
     std::string defaultExtension; // for names that are typed without an extension
     bool asksBeforeReplacing = true;
+    bool makesFolder = false; // if the name of a folder is typed that doesn't exist yet
 
     std::string selectedPath() const; // the path that OK would choose now
 
@@ -55,7 +56,8 @@ private:
     Result<void> open(const std::string& newFolder);
     void show(const std::string& newFolder); // shows a message if that fails
     void leaveFor(const std::string& newFolder);
-    void goToName(); // gives the keys to the file's name and selects it
+    void goToName();                         // gives the keys to the file's name and selects it
+    bool make(const std::string& newFolder); // shows a message if that fails
     void renameNewFolder(const LVITEM& item);
     void fillPlaces();
     void fillList(std::vector<FileInfo> found);
