@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <string>
 
 #include "look_tokens.h"
@@ -36,7 +37,7 @@ class DatePicker : public Control {
             const auto* given = reinterpret_cast<const SYSTEMTIME*>(lParam);
             if (wParam != GDT_VALID || !given || !dayOf(*given).ok()) return false;
             time = *given;
-            keys.clear();
+            endTyping();
             repaint();
             return true;
         }
@@ -75,7 +76,7 @@ class DatePicker : public Control {
         RECT field;
         GetWindowRect(window, &field);
         open = true;
-        keys.clear();
+        endTyping();
         repaint();
         auto day = chooseDay(window, field, dayOf(time));
         if (!alive()) return;
@@ -115,7 +116,7 @@ class DatePicker : public Control {
         case DatePart::Month: day += months(by); break;
         case DatePart::Year: day += years(by); break;
         }
-        keys.clear();
+        endTyping();
         change(day);
     }
 
@@ -138,8 +139,13 @@ class DatePicker : public Control {
 
     // ---- typing ----
 
-    void focusChanged(bool got) override {
+    void endTyping() {
         keys.clear();
+        typedDay.reset();
+    }
+
+    void focusChanged(bool got) override {
+        endTyping();
         if (got) current = 0; // typing begins with the first part of the date
     }
 
@@ -152,13 +158,14 @@ class DatePicker : public Control {
             if (keys.empty()) return true;
             keys.pop_back();
         } else if (isDigit || (character < 128 && dateSeparators.find(char(character)) != dateSeparators.npos)) {
-            if (keys.empty()) before = {dayOf(time), order[size_t(current)]};
+            if (keys.empty()) before = {typedDay.value_or(dayOf(time)), order[size_t(current)]};
             keys += char(character);
         } else {
             return false;
         }
         const DateField field = readTypedDate(keys, order, before);
         current = int(std::ranges::find(order, field.current) - order.begin());
+        typedDay = field.day;
         repaint();
         change(field.day);
         return true;
@@ -209,6 +216,8 @@ class DatePicker : public Control {
     int current = 0;  // the part that the arrow keys change
     std::string keys; // digits and separators, typed since the last click or arrow key
     DateField before; // as it was then
+    // Isn't the shown one while its month is too short: the 31st may be typed before the month or the year is clicked.
+    std::optional<year_month_day> typedDay;
     bool open = false;
 };
 } // namespace

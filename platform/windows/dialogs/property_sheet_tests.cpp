@@ -210,6 +210,7 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "24.12", "2026-12-24", month},
         {"en_GB", "24.12", "2026-12-24", year},
         {"en_GB", "24.12", "2024-12-24", first, "2024"},
+        {"en_GB", "2024", "2024-2-29", year, "29.2."},
         {"en_GB", "31.52024", "2024-5-31", month},
         {"en_GB", "24..2025", "2025-6-24"}, // the month is left out
         // A day above 12 tells that the order is that of another country.
