@@ -76,9 +76,11 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         {Purpose::Save, "lake.jpg", "", VK_ESCAPE}, // the existing file isn't replaced
         {Purpose::Save, "HILL", "", VK_ESCAPE},     // HILL.PNG isn't replaced, either
         {Purpose::Folder, "album", "/album"},
+        {Purpose::Folder, "Where next?", "/Where next?"}, // not a mask
         {Purpose::Folder, "", ""},
     };
     (void)File::open(folder.path + "/HILL.PNG", FileMode::create);
+    (void)createFolder(folder.path + "/Where next?");
     for (const Case& each : cases) {
         CFileDialog dialog(each.purpose, owner);
         dialog.folder = folder.path;

@@ -427,7 +427,7 @@ void CFileDialog::OnOK() {
     // When saving, the name field doesn't show the marked folder, which the button opens nevertheless.
     const bool inList = item && (GetFocus() == list || (purpose == Purpose::Save && item->isFolder()));
     std::string name = inList ? item->name : GetDlgItemText(*this, ids::FileName);
-    if (!inList && hasWildcards(name) && !fileExists(path::join(folder, name))) {
+    if (purpose != Purpose::Folder && !inList && hasWildcards(name) && !fileExists(path::join(folder, name))) {
         typedMasks = name;
         return show(folder);
     }
