@@ -45,10 +45,15 @@ void escape(HWND dialog) {
 }
 
 void arrow(HWND dialog, HWND control, bool back) {
-    bool fromRadio = codeOf(control, nullptr) & DLGC_RADIOBUTTON;
+    const bool fromRadio = codeOf(control, nullptr) & DLGC_RADIOBUTTON;
+    // Skips texts, and the fields beside radio buttons.
+    const auto isSkipped = [&](HWND each) {
+        const UINT code = codeOf(each, nullptr);
+        return fromRadio ? !(code & DLGC_RADIOBUTTON) : bool(code & DLGC_STATIC);
+    };
     HWND next = GetNextDlgGroupItem(dialog, control, back);
-    while (fromRadio && next && next != control && !(codeOf(next, nullptr) & DLGC_RADIOBUTTON))
-        next = GetNextDlgGroupItem(dialog, next, back); // skips labels and the fields beside the radio buttons
+    while (next && next != control && isSkipped(next))
+        next = GetNextDlgGroupItem(dialog, next, back);
     showFocus(true);
     if (!next || next == control) return;
     SetFocus(next);

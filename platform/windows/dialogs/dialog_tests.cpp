@@ -34,6 +34,7 @@ DialogTemplate sample() {
                        control("Button", WS_TABSTOP | BS_AUTORADIOBUTTON, "&Second", 12),
                        control("Static", 0, "of them", -1),
                        control("Button", WS_TABSTOP | WS_GROUP | BS_AUTOCHECKBOX, "&Third", 13),
+                       control("Static", 0, "beside it", -1),
                        buttons};
     return dialog;
 }
@@ -93,6 +94,7 @@ TEST_F(Dialogs, KeysMoveAndChoose) {
         {"backwards to the chosen one", VK_TAB, MK_SHIFT, 12},
         {"a letter alone may be a slip", 'T', 0, 12},
         {"a letter", 'T', MK_ALT, 13},
+        {"arrows skip texts", VK_RIGHT, 0, IDOK},
         {"a label's letter", 'N', MK_ALT, 10},
     };
     desktop.later([&] {
