@@ -51,9 +51,12 @@ void arrow(HWND dialog, HWND control, bool back) {
         const UINT code = codeOf(each, nullptr);
         return fromRadio ? !(code & DLGC_RADIOBUTTON) : bool(code & DLGC_STATIC);
     };
-    HWND next = GetNextDlgGroupItem(dialog, control, back);
-    while (next && next != control && isSkipped(next))
+    const HWND first = GetNextDlgGroupItem(dialog, control, back);
+    HWND next = first;
+    while (next && next != control && isSkipped(next)) {
         next = GetNextDlgGroupItem(dialog, next, back);
+        if (next == first) next = nullptr; // nothing is left: the control itself was disabled while it had the focus
+    }
     showFocus(true);
     if (!next || next == control) return;
     SetFocus(next);

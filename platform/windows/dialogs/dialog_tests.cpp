@@ -139,6 +139,19 @@ TEST_F(Dialogs, TheLetterOfADisabledFieldAndHeldLettersPressNothing) {
     DestroyWindow(window);
 }
 
+// A button may disable itself, for example "Cancel" below the text of a progress window.
+TEST_F(Dialogs, ArrowsEndWhereOnlyTextsAreLeft) {
+    DialogTemplate dialog;
+    dialog.children = {control("Static", 0, "Copying", -1), control("Button", WS_TABSTOP, "Cancel", IDCANCEL)};
+    const HWND window = show(dialog), button = GetDlgItem(window, IDCANCEL);
+    SetFocus(button);
+    EnableWindow(button, false);
+    MSG message{button, WM_KEYDOWN, VK_RIGHT};
+    IsDialogMessage(window, message);
+    EXPECT_NE(GetFocus(), GetWindow(window, GW_CHILD)) << "nobody sees the focus there";
+    DestroyWindow(window);
+}
+
 // Showing underlined letters applies to all windows, so all of them must be repainted.
 TEST_F(Dialogs, UnderlineTheirLettersTogether) {
     const HWND behind = CreateDialogIndirectParam(sample(), nullptr, nullptr, procedure, 0);
