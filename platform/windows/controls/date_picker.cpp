@@ -126,10 +126,21 @@ class DatePicker : public Control {
         repaint();
     }
 
+    // Behind a digit, the field may have gone on to the next part by itself. So Right is a separator there. If typing
+    // began in the last part, there is nothing to separate, and Right leads to the first one.
+    void goRight() {
+        if (keys.empty() || dateSeparators.find(keys.back()) != dateSeparators.npos)
+            goTo((current + 1) % 3);
+        else if (before.current == parts()[2].kind)
+            goTo(0);
+        else
+            character(dateSeparators[0]);
+    }
+
     bool keyDown(int key) override {
         switch (key) {
-        case VK_LEFT:
-        case VK_RIGHT: goTo((current + (key == VK_LEFT ? 2 : 1)) % 3); return true;
+        case VK_LEFT: goTo((current + 2) % 3); return true;
+        case VK_RIGHT: goRight(); return true;
         case VK_UP: step(1); return true;
         case VK_DOWN: step(-1); return true;
         case VK_F4: openCalendar(); return true;

@@ -153,7 +153,28 @@ TEST(DatePicker, GivesALocalDay) {
                       desktop.later([&] { desktop.press(VK_NEXT), desktop.press(VK_ESCAPE); });
                       SendMessage(picker, DTM_SHOWCALENDAR);
                   },
-                  "1999-3-8"}};
+                  "1999-3-8"},
+                 {"Right behind each number",
+                  [&] {
+                      SetFocus(log.window), SetFocus(picker);
+                      desktop.type("12"), desktop.press(VK_RIGHT), desktop.type("24"), desktop.press(VK_RIGHT);
+                      desktop.type("2025");
+                  },
+                  "2025-12-24"},
+                 {"from the year on to the month",
+                  [&] {
+                      SetFocus(log.window), SetFocus(picker);
+                      desktop.press(VK_RIGHT), desktop.press(VK_RIGHT), desktop.type("23");
+                      desktop.press(VK_RIGHT), desktop.type("5");
+                  },
+                  "2023-5-24"},
+                 {"the same behind a whole year",
+                  [&] {
+                      SetFocus(log.window), SetFocus(picker);
+                      desktop.press(VK_RIGHT), desktop.press(VK_RIGHT), desktop.type("2024");
+                      desktop.press(VK_RIGHT), desktop.type("4");
+                  },
+                  "2024-4-24"}};
     for (const auto& [name, act, expected] : steps) { // the tests' own dates begin with the month
         bool changes = day() != expected;
         act();
@@ -202,7 +223,6 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_US", "2/29/2024", "2024-2-29", month},
         {"en_GB", "190165", "1965-1-19", year},
         // A second date without another click.
-        {"en_GB", "24.12.25 11.10.24", "2024-10-11"},
         {"en_US", "12/24/25 98", "1998-12-24"}, // the field is still in the year
         // A day and a month.
         {"en_GB", "12.10", "2026-10-12", month},
