@@ -150,6 +150,11 @@ TEST(Exif, ReadsBothByteOrders) {
     // The byte order of the file is used, unless there is a byte order mark.
     for (const std::string_view text : {std::string_view("A\0", 2), std::string_view("\xFE\xFF\0\x41", 4)})
         EXPECT_EQ(exifComment(*parseExifBlock(blockOf({comment("UNICODE\0", text)}, true))->FindExifTag(37510)), "A");
+    for (const char* text : {"Sea", "An ordinary text"}) // without a character code, as some programs store it
+        for (const bool bigEndian : {false, true}) {
+            const auto exif = parseExifBlock(blockOf({Entry::text(37510, text)}, bigEndian));
+            EXPECT_EQ(CImageExifData::FormatTagValue(exif->FindExifTag(37510)).value, text);
+        }
 }
 
 CImageExifData cameraData() {

@@ -72,13 +72,18 @@ std::string oldText(std::string_view bytes) {
 
 std::string exifText(const ExifTagEntry& entry) { return oldText(entry.characters()); }
 
-bool hasKnownComment(const ExifTagEntry& entry) {
+static bool hasKnownCode(const ExifTagEntry& entry) {
     const std::string_view code = entry.characters().substr(0, codeSize);
-    return entry.data.size() > codeSize && (code == asciiCode || code == noCode || code == unicodeCode);
+    return code == asciiCode || code == noCode || code == unicodeCode;
+}
+
+bool hasKnownComment(const ExifTagEntry& entry) {
+    return hasKnownCode(entry) ? entry.data.size() > codeSize : entry.type == ExifType::ascii && !entry.data.empty();
 }
 
 std::string exifComment(const ExifTagEntry& entry) {
     if (!hasKnownComment(entry)) return {};
+    if (!hasKnownCode(entry)) return exifText(entry);
     const std::string_view bytes = entry.characters().substr(codeSize);
     if (!entry.characters().starts_with(unicodeCode)) return oldText(bytes);
     std::u16string text(bytes.size() / 2, u'\0');

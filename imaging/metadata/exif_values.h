@@ -23,7 +23,8 @@ double partOf(Fraction value);               // a part of a GPS position; denomi
 // The text up to the first zero, without trailing blanks.
 std::string exifText(const ExifTagEntry& entry);
 std::string oldText(std::string_view bytes);
-bool hasKnownComment(const ExifTagEntry& entry); // whether the comment has a supported character code and isn't empty
+// Whether the comment isn't empty and has a supported character code, or is an ordinary text without one.
+bool hasKnownComment(const ExifTagEntry& entry);
 std::string exifComment(const ExifTagEntry& entry);
 
 // Reads "2004:07:15 13:05:59"; returns false if the text is shorter or has no year.
