@@ -4,6 +4,7 @@
 #include "imaging/codecs/test_segments.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/test_images.h"
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/exif_values.h"
 #include "imaging/metadata/test_commands.h"
 #include "imaging/metadata/tiff_file.h"
@@ -116,11 +117,11 @@ dsDoubleList<Entry> everyKind() {
     return list;
 }
 
-std::vector<uint8_t> blockOf(const dsDoubleList<Entry>& camera, bool bigEndian) {
+std::vector<uint8_t> blockOf(const dsDoubleList<Entry>& entries, bool bigEndian, int directory = cameraTag) {
     MemoryStream out;
     out.write(bigEndian ? "Exif\0\0MM\0\x2A\0\0\0\x08" : "Exif\0\0II\x2A\0\x08\0\0\0", 14);
-    const auto first = directoryBytes({Entry::number(34665, Type::longNumber, 26)}, 8, 0, bigEndian);
-    const auto second = directoryBytes(camera, 26, 0, bigEndian);
+    const auto first = directoryBytes({Entry::number(directory, Type::longNumber, 26)}, 8, 0, bigEndian);
+    const auto second = directoryBytes(entries, 26, 0, bigEndian);
     out.write(first.data(), first.size());
     out.write(second.data(), second.size());
     return out.take();
@@ -155,6 +156,25 @@ TEST(Exif, ReadsBothByteOrders) {
             const auto exif = parseExifBlock(blockOf({Entry::text(37510, text)}, bigEndian));
             EXPECT_EQ(CImageExifData::FormatTagValue(exif->FindExifTag(37510)).value, text);
         }
+}
+
+TEST(Exif, GivesPlacesInSeconds) {
+    const struct {
+        const char* name;
+        std::vector<uint32_t> parts; // numerators and denominators of degrees, minutes and seconds
+        const char* text;
+    } cases[] = {
+        {"seconds", {48, 1, 8, 1, 1375, 100}, "48.00° 8.00' 13.75\" N"},
+        {"fractions of minutes", {48, 1, 82292, 10000, 0, 1}, "48.00° 8.00' 13.75\" N"},
+        {"fractions of degrees", {481999999, 10000000, 0, 1, 0, 1}, "48.00° 12.00' 0.00\" N"},
+    };
+    for (const auto& [name, parts, text] : cases) {
+        Entry latitude{2, Type::rational, std::vector<uint8_t>(parts.size() * sizeof parts[0])};
+        std::memcpy(latitude.data.data(), parts.data(), latitude.data.size());
+        const auto places = parseExifBlock(blockOf({latitude}, false, placeTag))->GetGpsTextList();
+        ASSERT_EQ(places.size(), 1u) << name;
+        EXPECT_EQ(places[0].value, text) << name;
+    }
 }
 
 CImageExifData cameraData() {

@@ -1,5 +1,6 @@
 // Converts tags to text for users. The table below contains a row for each tag.
 #include <algorithm>
+#include <cmath>
 
 #include <fmt/format.h>
 
@@ -270,8 +271,11 @@ double placePart(const ExifTagEntry& entry, size_t index) {
 }
 
 std::string angleText(const ExifTagEntry& entry, std::string_view reference) {
-    const auto part = [&](size_t i) { return placePart(entry, i); };
-    return fmt::format("{:.2f}° {:.2f}' {:.2f}\" {}", part(0), part(1), part(2), reference);
+    const auto part = [&](size_t i) { return std::abs(placePart(entry, i)); };
+    // Many cameras store fractions of minutes or degrees, which belong to the seconds.
+    const int64_t all = std::llround((part(0) * 3600 + part(1) * 60 + part(2)) * 100); // in hundredths of a second
+    return fmt::format("{:.2f}° {:.2f}' {:.2f}\" {}", std::copysign(double(all / 360'000), placePart(entry, 0)),
+                       double(all / 6'000 % 60), double(all % 6'000) / 100, reference);
 }
 } // namespace
 
