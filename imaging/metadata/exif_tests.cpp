@@ -82,6 +82,7 @@ TEST(Exif, PutsValuesIntoWords) {
     }
     EXPECT_EQ(CImageExifData::FormatTagValue(nullptr).label, "");
     EXPECT_EQ(ExifDateText("2004:07:15 13:05:59"), "Thursday, July 15, 2004 1:05:59 PM");
+    EXPECT_EQ(ExifDateText("2004:07:15 00:00:00"), "Thursday, July 15, 2004") << "the time is unknown";
     EXPECT_EQ(ExifDateText("0000:00:00 00:00:00"), "");
     EXPECT_EQ(ExifDateText("2004:99:15 13:05:59"), "");
     EXPECT_EQ(ExifDateText("2004:07:15"), "2004:07:15");

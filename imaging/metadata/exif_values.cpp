@@ -121,5 +121,6 @@ std::string ExifDateText(const std::string& text) {
     const auto moment = readExifDate(text, time) ? SystemTimeToFileTime(time) : std::nullopt;
     if (!moment) return {};
     time = FileTimeToSystemTime(*moment); // includes the day of the week
-    return dateText(time, DateStyle::longDate) + " " + timeText(time);
+    const std::string day = dateText(time, DateStyle::longDate);
+    return time.wHour || time.wMinute || time.wSecond ? day + " " + timeText(time) : day;
 }

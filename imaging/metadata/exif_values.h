@@ -27,8 +27,10 @@ std::string oldText(std::string_view bytes);
 bool hasKnownComment(const ExifTagEntry& entry);
 std::string exifComment(const ExifTagEntry& entry);
 
+#pragma GCC visibility push(default)
 // Reads "2004:07:15 13:05:59"; returns false if the text is shorter or has no year.
 bool readExifDate(std::string_view text, SYSTEMTIME& time);
-#pragma GCC visibility push(default)
-std::string ExifDateText(const std::string& text); // in the user's date format; shorter texts are returned unchanged
+// In the user's date format. At 0:00:00, it is only the day, since the time is unknown. Shorter texts are returned
+// unchanged.
+std::string ExifDateText(const std::string& text);
 #pragma GCC visibility pop

@@ -39,7 +39,7 @@ constexpr struct TextRow {
 
 constexpr struct DateRow {
     int check, day, time, spin;
-    std::optional<SYSTEMTIME> TextAssignment::*date;
+    std::optional<Moment> TextAssignment::*date;
 } dates[] = {
     {ids::HasTaken, ids::TakenDay, ids::TakenTime, ids::TakenSpin, &TextAssignment::taken},
     {ids::HasDigitised, ids::DigitisedDay, ids::DigitisedTime, ids::DigitisedSpin, &TextAssignment::digitised},
@@ -71,8 +71,6 @@ const MessageMap& CAssignTextDlg::GetMessageMap() const {
 bool CAssignTextDlg::OnInitDialog() {
     for (const TextRow& row : texts)
         SendDlgItemMessage(*this, row.field, EM_LIMITTEXT, WPARAM(row.limit));
-    for (const DateRow& row : dates)
-        ShowTimeOfDay(GetDlgItem(*this, row.time), GetLocalTime());
     loadTexts();
     const std::string what = files.size() == 1 ? displayText(path::fileName(files.front()))
                                                : formatText(ownText(ids::PictureCount), {files.size()});
@@ -156,7 +154,7 @@ LRESULT CAssignTextDlg::OnTimeStep(NMUPDOWN& change) {
 
 void CAssignTextDlg::OnTimeTyped(UINT id) { SendDlgItemMessage(*this, int(id), EM_SETERROR, false); }
 
-bool CAssignTextDlg::readDate(int check, std::optional<SYSTEMTIME>& date) {
+bool CAssignTextDlg::readDate(int check, std::optional<Moment>& date) {
     date.reset();
     const DateRow& row = *std::ranges::find(dates, check, &DateRow::check);
     if (!IsDlgButtonChecked(*this, check)) return true;
@@ -168,7 +166,7 @@ bool CAssignTextDlg::readDate(int check, std::optional<SYSTEMTIME>& date) {
         SetFocus(field);
         return false;
     }
-    date = chosen;
+    date = {chosen, !trimText(GetWindowText(field)).empty()};
     return true;
 }
 

@@ -31,7 +31,7 @@ private:
     void OnTimeTyped(UINT id);
 
     // Returns false if the box is checked, but the time is invalid.
-    bool readDate(int check, std::optional<SYSTEMTIME>& date);
+    bool readDate(int check, std::optional<Moment>& date);
     void loadTexts();
     void saveTexts() const;
 

@@ -72,7 +72,7 @@ std::string factText(const CImageExifData& exif, const Fact& fact) {
 std::string dateOf(const CImageExifData& exif, const Date& date) {
     std::string text = ExifDateText(valueOf((exif.*date.find)(date.tag)));
     const int fraction = parseInteger(valueOf(exif.FindExifTag(date.fractionTag)));
-    if (!text.empty() && fraction > 0) text += ":" + std::to_string(fraction);
+    if (fraction > 0 && text.find(':') != text.npos) text += ":" + std::to_string(fraction);
     return text;
 }
 

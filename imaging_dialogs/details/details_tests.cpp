@@ -310,6 +310,23 @@ TEST_F(Details, AssignedTextsLeaveTheRest) {
         }
     }
 
+    const struct {
+        Moment given;
+        const char* taken;
+    } dates[] = {
+        {{{1968, 7, 0, 15}, false}, "1968:07:15 00:00:00"},
+        {{{1968, 7, 0, 16, 21, 4, 37}}, "1968:07:16 21:04:37"},
+        {{{1927, 7, 0, 17}, false}, "1927:07:17 21:04:37"},
+        {{{1968, 7, 0, 18, 24}}, "1968:07:18 24:00:00"}, // as others may have written it
+        {{{1968, 7, 0, 19}, false}, "1968:07:19 00:00:00"},
+    };
+    for (const auto& [given, taken] : dates)
+        for (const std::string& file : files) {
+            EXPECT_TRUE(TextAssignment{.taken = given}.ApplyTo(file));
+            const auto exif = KblPictureExif::Open(file);
+            EXPECT_EQ(CImageExifData::FormatTagValue(exif->Get()->FindExifTag(36867)).value, taken) << file;
+        }
+
     const auto failure = [&](const std::string& name) {
         const std::string file = folder.path + "/" + name;
         const Result<void> done = TextAssignment{.title = std::string(70'000, 'x')}.ApplyTo(file);

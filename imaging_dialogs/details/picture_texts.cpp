@@ -5,7 +5,9 @@
 
 #include <fmt/format.h>
 
+#include "imaging/metadata/exif_values.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 
 namespace {
 constexpr int titleTag = 270, authorTag = 315, copyrightTag = 33432, commentTag = 37510;
@@ -74,7 +76,14 @@ void ChangeTexts(KblPictureExif& exif, const PictureTexts& before, const Picture
     if (now.description != before.description || now.keywords != before.keywords) exif.SetExifTag(commentEntry(now));
 }
 
-void SetPictureDate(KblPictureExif& exif, PictureDate date, const SYSTEMTIME& time) {
+void SetPictureDate(KblPictureExif& exif, PictureDate date, Moment moment) {
+    SYSTEMTIME &time = moment.time, own;
+    const ExifTagEntry* old = exif.Get() ? exif.Get()->FindExifTag(int(date)) : nullptr;
+    if (!moment.hasTimeOfDay && readExifDate(fieldOf(old).value, own) && SystemTimeToFileTime(own)) {
+        time.wHour = own.wHour;
+        time.wMinute = own.wMinute;
+        time.wSecond = own.wSecond;
+    }
     exif.SetExifTag(textEntry(int(date), fmt::format("{:04}:{:02}:{:02} {:02}:{:02}:{:02}", time.wYear, time.wMonth,
                                                      time.wDay, time.wHour, time.wMinute, time.wSecond)));
 }

@@ -22,6 +22,10 @@ bool HasForeignDescription(const CImageExifData* exif);
 void ChangeTexts(KblPictureExif& exif, const PictureTexts& before, const PictureTexts& now);
 
 enum class PictureDate { Taken = 36867, Digitised = 36868 };
-void SetPictureDate(KblPictureExif& exif, PictureDate date, const SYSTEMTIME& time);
+struct Moment {
+    SYSTEMTIME time;
+    bool hasTimeOfDay = true; // false: a picture that has its own one keeps it
+};
+void SetPictureDate(KblPictureExif& exif, PictureDate date, Moment moment);
 
 std::string JoinKeywords(const std::vector<std::string>& keywords); // for example "sea;beach"

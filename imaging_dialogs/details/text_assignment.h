@@ -5,12 +5,12 @@
 #include <string>
 #include <vector>
 
+#include "imaging_dialogs/details/picture_texts.h"
 #include "platform/base/result.h"
-#include "platform/base/types.h"
 
 struct TextAssignment {
     std::optional<std::string> title, author, description, photographer, editor;
-    std::optional<SYSTEMTIME> taken, digitised;
+    std::optional<Moment> taken, digitised;
     bool replacesKeywords = false; // replaces all keywords by keywordsToAdd; ignores keywordsToRemove
     std::vector<std::string> keywordsToAdd, keywordsToRemove;
 

@@ -14,17 +14,13 @@ constexpr WORD SYSTEMTIME::*parts[] = {&SYSTEMTIME::wHour, &SYSTEMTIME::wMinute,
 constexpr int sizes[] = {24, 60, 60};
 } // namespace
 
-void ShowTimeOfDay(HWND field, const SYSTEMTIME& time) {
-    SetWindowText(field, fmt::format("{:02}:{:02}:{:02}", time.wHour, time.wMinute, time.wSecond));
-}
-
 // Seconds are optional.
 bool ReadTimeOfDay(HWND field, SYSTEMTIME& time) {
     const std::string text(trimText(GetWindowText(field)));
     SYSTEMTIME read = time;
-    read.wSecond = 0;
+    read.wHour = read.wMinute = read.wSecond = 0;
     const char *at = text.data(), *end = at + text.size();
-    for (int i = 0; i < 3 && (i < 2 || at != end); ++i) {
+    for (int i = 0; i < 3 && (i == 1 || at != end); ++i) {
         if (i > 0 && (at == end || *at++ != ':')) return false;
         const auto [next, problem] = std::from_chars(at, end, read.*parts[i]);
         if (problem != std::errc() || read.*parts[i] >= sizes[i]) return false;
@@ -45,7 +41,7 @@ void StepTimeOfDay(HWND field, const NMUPDOWN& change) {
     const size_t part = std::min<size_t>(size_t(std::count(text.begin(), before, ':')), 2);
     WORD& value = time.*parts[part];
     value = WORD((value + (change.iDelta < 0 ? 1 : sizes[part] - 1)) % sizes[part]);
-    ShowTimeOfDay(field, time);
+    SetWindowText(field, fmt::format("{:02}:{:02}:{:02}", time.wHour, time.wMinute, time.wSecond));
     const int start = int(part) * 3;
     SendMessage(field, EM_SETSEL, WPARAM(start), start + 2);
 }

@@ -5,7 +5,6 @@
 
 #include "platform/windows/controls/up_down.h"
 
-void ShowTimeOfDay(HWND field, const SYSTEMTIME& time);
-// Returns false if the text isn't a time; only changes the time of day.
+// Returns false if the text isn't a time; only changes the time of day. An empty field means 0:00:00.
 bool ReadTimeOfDay(HWND field, SYSTEMTIME& time);
 void StepTimeOfDay(HWND field, const NMUPDOWN& change);
