@@ -57,8 +57,8 @@ int weekdayOf(const SYSTEMTIME& time) {
     return date.ok() ? int(weekday(date).c_encoding()) : time.wDayOfWeek % 7;
 }
 
-// One conversion of strftime's, such as "%x", in the user's language.
-std::string localeDate(const SYSTEMTIME& time, const char* conversion) {
+// A format as for strftime(), in the user's language.
+std::string localeDate(const SYSTEMTIME& time, const char* format) {
     tm fields = {};
     fields.tm_year = time.wYear - 1900;
     fields.tm_mon = std::clamp(time.wMonth - 1, 0, 11);
@@ -68,7 +68,7 @@ std::string localeDate(const SYSTEMTIME& time, const char* conversion) {
     fields.tm_min = time.wMinute;
     fields.tm_sec = time.wSecond;
     char buffer[256];
-    size_t length = strftime_l(buffer, sizeof buffer, conversion, &fields, systemLocale().get());
+    size_t length = strftime_l(buffer, sizeof buffer, format, &fields, systemLocale().get());
     return std::string(buffer, length);
 }
 
@@ -171,11 +171,21 @@ std::string localeKey(std::string_view text) {
     return letters.append(1, '\0').append(others);
 }
 
+namespace {
+// Many countries write only two digits of the year, which would give a photograph of 1927 the date of one of 2027.
+std::string shortDateFormat() {
+    std::string format = nl_langinfo_l(D_FMT, systemLocale().get());
+    if (const size_t year = format.find("%y"); year != format.npos) format[year + 1] = 'Y';
+    return format;
+}
+} // namespace
+
 // The "C" and "POSIX" locales have no long date format; American English is used, like in the suite's texts.
 std::string dateText(const SYSTEMTIME& time, DateStyle style) {
     std::string language = userLocale();
     bool plain = language == "en_US" || language == "C" || language == "POSIX";
-    if (style == DateStyle::shortDate) return plain ? formatDate(time, "M/d/yyyy") : localeDate(time, "%x");
+    if (style == DateStyle::shortDate)
+        return plain ? formatDate(time, "M/d/yyyy") : localeDate(time, shortDateFormat().c_str());
     if (plain) return formatDate(time, "dddd, MMMM d, yyyy");
     constexpr std::string_view withDot[] = {"de", "da", "nb", "nn", "fi", "cs", "sk", "sl", "hr", "et", "is"};
     const bool hasDot = std::ranges::find(withDot, language.substr(0, language.find('_'))) != std::end(withDot);

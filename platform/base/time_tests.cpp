@@ -58,6 +58,7 @@ TEST(Locale, WritesDatesForPeople) {
     for (const auto& [language, text] : {std::pair("de_AT", "4. August 2005"), {"en_GB", "4 August 2005"}}) {
         setUserLocale(language);
         EXPECT_EQ(dateText(time, DateStyle::longDate), text);
+        EXPECT_NE(dateText(time).find("2005"), std::string::npos) << dateText(time);
     }
     setUserLocale("");
 }
