@@ -46,13 +46,22 @@ constexpr std::array<ColumnKind, ListColumnCount> kinds{{
 }};
 const ColumnKind& kindOf(int column) { return kinds[size_t(column)]; }
 
+// Digits of the same text differ in width, and 4 is the widest one in many fonts.
+std::string withWideDigits(std::string text) {
+    std::ranges::replace_if(
+        text, [](char c) { return c >= '0' && c <= '9'; }, '4');
+    return text;
+}
+
 // Returns a text of typical length. In many languages, a Wednesday in September is among the longest dates or, if the
 // month is a number, a day in December.
 std::string usualText(int column) {
     SYSTEMTIME time{.wYear = 2026, .wMonth = 9, .wDayOfWeek = 3, .wDay = 30, .wHour = 22, .wMinute = 58, .wSecond = 58};
     switch (column) {
-    case ColumnChanged: time.wMonth = 12; return dateText(time) + " " + timeText(time, TimeStyle::withoutSeconds);
-    case ColumnTaken: return dateText(time, DateStyle::longDate) + " " + timeText(time);
+    case ColumnChanged:
+        time.wMonth = 12;
+        return withWideDigits(dateText(time) + " " + timeText(time, TimeStyle::withoutSeconds));
+    case ColumnTaken: return withWideDigits(dateText(time, DateStyle::longDate) + " " + timeText(time));
     case ColumnFlash: return GetAppText(ids::FlashReturned);
     default: return kindOf(column).text;
     }
@@ -74,6 +83,8 @@ int usualWidth(int column) {
 }
 
 std::string setting(int column, const char* what) { return std::string(kindOf(column).key) + what; }
+// The old setting of "Changed" holds a width for shorter dates, whether or not anybody has chosen it.
+std::string widthSetting(int column) { return setting(column, column == ColumnChanged ? "_WholeWidth" : "_Width"); }
 std::string orderSetting(int place) { return "ColumnOrder_" + std::to_string(place); }
 } // namespace
 
@@ -148,7 +159,7 @@ void ItemListColumns::Capture() {
 
 void ItemListColumns::Save(const std::string& section) const {
     for (int column = 0; column < ListColumnCount; ++column) {
-        SettingsWriteLength(section, setting(column, "_Width"), widths[size_t(column)]);
+        SettingsWriteLength(section, widthSetting(column), widths[size_t(column)]);
         SettingsWriteInt(section, orderSetting(column), order[size_t(column)]);
         SettingsWriteDword(section, setting(column, "_Visible"), IsShown(column));
     }
@@ -157,7 +168,7 @@ void ItemListColumns::Save(const std::string& section) const {
 void ItemListColumns::Load(const std::string& section) {
     for (int column = 0; column < ListColumnCount; ++column) {
         const auto at = size_t(column);
-        widths[at] = SettingsReadLength(section, setting(column, "_Width"), usualWidth(column), 0, widest);
+        widths[at] = SettingsReadLength(section, widthSetting(column), usualWidth(column), 0, widest);
         order[at] = SettingsReadInt(section, orderSetting(column), column - 1, -1, ListColumnCount - 1);
     }
     if (IsShown(ColumnName)) list.SetColumnWidth(0, widths[ColumnName]); // the name is always visible
