@@ -113,9 +113,11 @@ DateField readTypedDate(const std::string& keys, const DateOrder& order, const D
     for (size_t end = 1; end <= keys.size(); ++end) {
         auto reading = read(keys.substr(begin, end - begin), order, start.current);
         if (!reading && isOver) {
+            const bool isSeparator = dateSeparators.find(keys[end - 1]) != dateSeparators.npos;
+            if (isSeparator) field.current = order[0]; // it only ends the date
             start = field;
-            begin = end - 1;
-            reading = read(keys.substr(begin, 1), order, start.current);
+            begin = isSeparator ? end : end - 1;
+            if (!isSeparator) reading = read(keys.substr(begin, 1), order, start.current);
         }
         if (!reading) continue; // an impossible digit stays until it is taken back
         const Reading& typed = *reading;

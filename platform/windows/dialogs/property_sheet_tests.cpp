@@ -223,6 +223,8 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_US", "2/29/2024", "2024-2-29", month},
         {"en_GB", "190165", "1965-1-19", year},
         // A second date without another click.
+        {"en_GB", "24.12.25 11.10.24", "2024-10-11"},
+        {"en_GB", "24.12.25.11.10.24", "2024-10-11"},
         {"en_US", "12/24/25 98", "1998-12-24"}, // the field is still in the year
         // A day and a month.
         {"en_GB", "12.10", "2026-10-12", month},
