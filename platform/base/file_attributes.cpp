@@ -3,6 +3,7 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <sys/stat.h>
+#include <sys/statvfs.h>
 #include <sys/xattr.h>
 #include <unistd.h>
 
@@ -77,6 +78,15 @@ void copyExtendedAttributes(int from, int to) {
         if (size >= 0) fsetxattr(to, name, value.data(), size_t(size), 0);
         at += ssize_t(std::string_view(name).size()) + 1;
     }
+}
+
+void copyPermissions(int from, int to) {
+    struct stat status;
+    struct statvfs disk;
+    if (fstat(from, &status) != 0) return;
+    const bool isClosed = (status.st_mode & S_IWUSR) == 0;
+    const bool isByDisk = isClosed && fstatvfs(from, &disk) == 0 && disk.f_flag & ST_RDONLY;
+    fchmod(to, (status.st_mode & 0777) | (isByDisk ? S_IWUSR : 0));
 }
 
 Result<FileInfo> fileInfo(const std::string& path) { return infoOf(path, path::fileName(path)); }

@@ -13,6 +13,9 @@ DWORD storedAttributes(const std::string& path);
 bool isMarkedReadOnly(const std::string& path); // for files; a read-only folder is only marked and stays writable
 // Copies all extended attributes that the target's volume accepts.
 void copyExtendedAttributes(int from, int to);
+// Copies the permissions of a file or folder. What comes from a disk that can't be written, such as a CD, gets the
+// owner's write permission, since nobody has chosen to protect it.
+void copyPermissions(int from, int to);
 
 // Whether users can unplug the device. Both parameters are folders in /sys that describe a disk or a partition:
 // `device` is the one in question, `ofSystem` the one that the system runs from.

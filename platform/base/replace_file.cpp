@@ -75,8 +75,7 @@ Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string&
     if (existing == Existing::keep)
         if (auto copy = createNameless(target)) return std::move(*copy);
     auto copy = create(target, existing, 0600, Link::replaced);
-    struct stat status;
-    if (copy && fstat(source.descriptor, &status) == 0) fchmod(copy->temporary.descriptor, status.st_mode & 0777);
+    if (copy) copyPermissions(source.descriptor, copy->temporary.descriptor);
     return copy;
 }
 
@@ -155,7 +154,7 @@ void ReplaceFile::keepOf(const File& source) {
     struct stat status;
     if (fstat(source.descriptor, &status) != 0) return;
     copyExtendedAttributes(source.descriptor, temporary.descriptor);
-    fchmod(temporary.descriptor, status.st_mode & 0777);
+    copyPermissions(source.descriptor, temporary.descriptor);
     timespec times[] = {status.st_atim, status.st_mtim};
     futimens(temporary.descriptor, times);
 }

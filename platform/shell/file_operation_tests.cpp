@@ -752,6 +752,22 @@ TEST_F(FileOperations, AFullDiskKeepsTheOldFiles) {
     ASSERT_EQ(umount(at("disk").c_str()), 0);
 }
 
+TEST_F(FileOperations, CopiesFromACdCanBeChanged) {
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    write("cd/trip/a.jpg", "picture");
+    output("chmod -R a-w '" + at("cd") + "'");
+    ASSERT_EQ(mount(at("cd").c_str(), at("cd").c_str(), nullptr, MS_BIND, nullptr), 0);
+    const auto modesOf = [&](const std::string& copy) {
+        EXPECT_TRUE(run(FileTask::copy, "cd/trip", copy).complete());
+        return output("stat -c %a '" + at(copy) + "' '" + at(copy + "/a.jpg") + "'");
+    };
+    EXPECT_EQ(modesOf("from a disk"), "555\n444\n") << "the user has protected them";
+    ASSERT_EQ(mount("none", at("cd").c_str(), nullptr, MS_BIND | MS_REMOUNT | MS_RDONLY, nullptr), 0);
+    EXPECT_EQ(modesOf("from a CD"), "755\n644\n");
+    ASSERT_EQ(umount(at("cd").c_str()), 0);
+}
+
 TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
     if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
         GTEST_SKIP() << "only the administrator may mount";

@@ -45,7 +45,7 @@ void finishFolder(const std::string& source, const struct stat& status, const st
     int to = open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     if (from >= 0 && to >= 0) {
         copyExtendedAttributes(from, to);
-        fchmod(to, status.st_mode & 0777);
+        copyPermissions(from, to);
         timespec times[] = {status.st_atim, status.st_mtim};
         futimens(to, times);
     }
