@@ -817,6 +817,22 @@ TEST_F(FileOperations, TrashGivesBackWhatItGot) {
     emptyCan();
 }
 
+TEST_F(FileOperations, DisksWhereNewFoldersBelongToSomebodyElseHaveNoTrash) {
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    ASSERT_TRUE(createFolder(at("disk")));
+    ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m,mode=777"), 0);
+    ASSERT_EQ(chmod(folder.path.c_str(), 0755), 0);
+    write("disk/a.jpg", "picture");
+    ASSERT_EQ(seteuid(65534), 0);
+    const bool isOffered = hasTrashFor(at("disk/a.jpg"));
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_FALSE(isOffered) << "it would refuse the file";
+    EXPECT_EQ(output("ls -A '" + at("disk") + "'"), "a.jpg\n");
+    EXPECT_TRUE(hasTrashFor(at("disk/a.jpg")));
+    ASSERT_EQ(umount(at("disk").c_str()), 0);
+}
+
 TEST_F(FileOperations, PuttingBackStopsBetweenPicturesNotBeforeTheirTexts) {
     FileOperation back{FileTask::putBack, {}, {}};
     for (const char* name : {"a.jpg", "a.jpg.exif", "b.jpg"}) {

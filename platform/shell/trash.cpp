@@ -34,12 +34,12 @@ struct TrashCan {
 
 bool makePrivate(const std::string& folder) {
     struct stat status;
-    if (lstat(folder.c_str(), &status) != 0) {
-        if (!createFolders(path::parent(folder)) || mkdir(folder.c_str(), 0700) != 0) return false;
-        return lstat(folder.c_str(), &status) == 0;
-    }
+    const bool isNew = lstat(folder.c_str(), &status) != 0;
+    if (isNew && (!createFolders(path::parent(folder)) || mkdir(folder.c_str(), 0700) != 0)) return false;
     // Another user could have created the folder, to read or redirect the deleted files.
-    return S_ISDIR(status.st_mode) && status.st_uid == getuid();
+    if (lstat(folder.c_str(), &status) == 0 && S_ISDIR(status.st_mode) && status.st_uid == getuid()) return true;
+    if (isNew) (void)removeFolder(folder); // on some disks, even new folders belong to somebody else
+    return false;
 }
 
 // rename() works only within a mount and a device. A device can be mounted twice, and a mount can contain several
