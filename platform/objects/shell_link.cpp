@@ -1,5 +1,6 @@
 #include "platform/objects/shell_link.h"
 
+#include <pwd.h>
 #include <unistd.h>
 
 #include <cstdlib>
@@ -41,6 +42,27 @@ std::optional<std::string> realPath(const std::string& file) {
 bool isSymbolicLink(const std::string& file) {
     char first;
     return readlink(file.c_str(), &first, 1) >= 0;
+}
+
+// The top of a disk that a desktop has mounted below its user's name, such as "/media/anna/PHOTOS", or "".
+std::string diskOfUser(const std::string& file) {
+    for (std::string top = file; path::isAbsolute(top) && !path::isRoot(top); top = path::parent(top)) {
+        const std::string place = path::parent(path::parent(top));
+        if (place == "/media" || place == "/run/media") return top;
+    }
+    return {};
+}
+
+// A disk that several people use has another path for each of them. Links on it contain the path of the one who made
+// them, but mean the disk on which they are.
+std::string onDiskOf(const std::string& link, const std::string& target) {
+    static const std::string thisUser = [] {
+        const passwd* user = getpwuid(getuid());
+        return std::string(user ? user->pw_name : "");
+    }();
+    const std::string own = diskOfUser(link), named = diskOfUser(target);
+    const bool isSame = !own.empty() && !named.empty() && path::fileName(own) == path::fileName(named);
+    return isSame && path::fileName(path::parent(own)) == thisUser ? own + target.substr(named.size()) : target;
 }
 } // namespace
 
@@ -97,7 +119,9 @@ std::optional<ShellLink> readShellLink(const std::string& file) {
     }
     if (!isLinkFile(file)) return std::nullopt;
     auto text = readTextFile(file, largestLinkFile);
-    return text ? parseShellLink(*text) : std::nullopt;
+    auto link = text ? parseShellLink(*text) : std::nullopt;
+    if (link) link->target = onDiskOf(file, link->target);
+    return link;
 }
 
 std::optional<std::string> resolveShellLink(const std::string& file) {

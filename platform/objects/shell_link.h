@@ -15,7 +15,8 @@ struct ShellLink {
 
 // Writes a link file of the suite, in the form that desktops use for theirs.
 Result<void> createShellLink(const std::string& file, const ShellLink& link, Existing existing = Existing::keep);
-// What a link of any kind says, whether its target exists or not. Nothing when the file is no link.
+// What a link of any kind says, whether its target exists or not. Nothing when the file is no link. On disks that
+// several people use, where each of them has another path for the disk, the target has this user's one.
 std::optional<ShellLink> readShellLink(const std::string& file);
 // The file or folder behind a link and behind further links, if there are any. Nothing when it leads nowhere; the link
 // is neither searched for nor changed.

@@ -1,5 +1,8 @@
 #include "platform/shell/shell_folder.h"
 
+#include <pwd.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -133,6 +136,27 @@ TEST(ShellLinks, LeadToTheirTargets) {
     EXPECT_EQ(resolveShellLink(at("folder.desktop")), "/usr");
     for (const char* none : {"circle.lnk", "back", "self", "program.desktop", "missing.lnk"})
         EXPECT_FALSE(resolveShellLink(at(none))) << none;
+}
+
+TEST(ShellLinks, MeanTheirOwnDiskIfSeveralPeopleUseIt) {
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("none", "/media", "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    const std::string user = getpwuid(getuid())->pw_name, own = "/media/" + user + "/PHOTOS";
+    const struct {
+        std::string link, target, meant;
+    } cases[] = {{own + "/Albums/Best/a.lnk", "/media/anna/PHOTOS/2024/a.jpg", own + "/2024/a.jpg"},
+                 {own + "/b.lnk", "/run/media/anna/PHOTOS/b.jpg", own + "/b.jpg"},
+                 {own + "/c.lnk", "/media/anna/OTHER/c.jpg", "/media/anna/OTHER/c.jpg"},
+                 {"/media/shelf/PHOTOS/d.lnk", "/media/anna/PHOTOS/d.jpg", "/media/anna/PHOTOS/d.jpg"}};
+    for (const auto& each : cases) {
+        ASSERT_TRUE(createFolders(path::parent(each.link)) && createFolders(path::parent(each.meant)));
+        ASSERT_TRUE(replaceFile(each.meant, "picture"));
+        ASSERT_TRUE(createShellLink(each.link, {each.target, ""}));
+        EXPECT_EQ(readShellLink(each.link)->target, each.meant);
+        EXPECT_EQ(resolveShellLink(each.link), each.meant);
+    }
+    ASSERT_EQ(umount("/media"), 0);
 }
 
 TEST(Volumes, AreThoseForPeople) {
