@@ -311,12 +311,22 @@ static std::string deletionQuestion(const FileOperation& operation, const std::v
     return question;
 }
 
+// Links don't count: nobody deletes them to free space.
+static bool areOnRemovableDisk(const std::vector<std::string>& files) {
+    std::set<std::string> folders;
+    return std::ranges::any_of(files, [&](const std::string& file) {
+        const std::string folder = path::parent(file);
+        return !isLink(file) && folders.insert(folder).second && GetDriveType(folder) == DRIVE_REMOVABLE;
+    });
+}
+
 bool confirmDeletion(const SHFILEOPSTRUCT& call, const FileOperation& operation, int defaultButton) {
     using namespace Platform_ids;
     const bool isTrash = operation.task == FileTask::trash;
     const std::string warning = call.warning.empty() ? "" : call.warning + "\n";
-    return ShowMessage(call.hwnd, warning + deletionQuestion(operation, call.audioNotes), text(DeletingTitle),
-                       isTrash ? MessageSign::Question : MessageSign::Warning,
+    std::string question = warning + deletionQuestion(operation, call.audioNotes);
+    if (isTrash && areOnRemovableDisk(operation.sources)) question += "\n" + text(SpaceStaysUsedText);
+    return ShowMessage(call.hwnd, question, text(DeletingTitle), isTrash ? MessageSign::Question : MessageSign::Warning,
                        {{IDOK, text(isTrash ? TrashButton : DeleteButton)}, {IDCANCEL, text(CancelText)}},
                        defaultButton, IDCANCEL) == IDOK;
 }

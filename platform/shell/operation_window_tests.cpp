@@ -2,6 +2,7 @@
 #include <sched.h>
 #include <sys/mount.h>
 #include <sys/stat.h>
+#include <sys/sysmacros.h>
 
 #include <algorithm>
 #include <cerrno>
@@ -224,6 +225,30 @@ TEST_F(FileQuestions, DeletingMakesRoomOnAFullDisk) {
     EXPECT_EQ(SHFileOperation(&call), 0);
     EXPECT_FALSE(fileExists(at("disk/a.jpg")) || call.fFlags & FOF_ALLOWUNDO);
     ASSERT_EQ(umount(at("disk").c_str()), 0);
+}
+
+TEST_F(FileQuestions, PeopleHearThatTheTrashOfACardNeedsItsSpace) {
+    struct stat status;
+    ASSERT_EQ(stat(folder.path.c_str(), &status), 0);
+    const std::string devices = "/sys/dev/block",
+                      device = std::to_string(major(status.st_dev)) + ":" + std::to_string(minor(status.st_dev));
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("none", devices.c_str(), "tmpfs", 0, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    ASSERT_TRUE(createFolder(devices + "/" + device));
+    write("a.jpg", "picture");
+    for (const bool isCard : {false, true}) {
+        ASSERT_TRUE(replaceFile(devices + "/" + device + "/removable", isCard ? "1" : "0"));
+        SHFILEOPSTRUCT call{owner, FO_DELETE, {at("a.jpg")}, {}, FOF_ALLOWUNDO};
+        std::string asked;
+        whenAsked([&](HWND question) {
+            asked = textsIn(question);
+            SendMessage(question, WM_COMMAND, IDCANCEL);
+        });
+        EXPECT_EQ(SHFileOperation(&call), 0);
+        EXPECT_EQ(asked.find("frees no space") != asked.npos, isCard) << asked;
+    }
+    ASSERT_EQ(umount(devices.c_str()), 0);
 }
 
 TEST_F(FileQuestions, PeopleHearWhatGoesAndWhatStays) {
