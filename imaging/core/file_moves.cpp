@@ -5,6 +5,7 @@
 #include "imaging/core/refusals.h"
 #include "platform/base/file.h"
 #include "platform/base/other_writers.h"
+#include "platform/base/path.h"
 #include "platform/shell/file_operation.h"
 
 namespace {
@@ -28,10 +29,11 @@ Brought KxlBringFile(const std::string& from, const std::string& to, Existing ex
     const bool isFree = existing == Existing::keep;
     Result<void> done = isFree ? moveFile(from, to) : replaceBy(FileTask::move, from, to);
     if (done) return Brought::Moved;
-    const bool mayBeIncomplete = isAboutOtherWriters(done.error());
-    if (!mayBeIncomplete && !isFree)
+    // A copy of a file that is still being written may be incomplete, and one in the same folder would double the file.
+    const bool mayCopy = !isAboutOtherWriters(done.error()) && !path::sameFile(path::parent(from), path::parent(to));
+    if (mayCopy && !isFree)
         done = replaceBy(FileTask::copy, from, to);
-    else if (!mayBeIncomplete && done.error().code != EEXIST)
+    else if (mayCopy && done.error().code != EEXIST)
         done = copyFile(from, to);
     return isDone(done) ? Brought::Copied : Brought::No;
 }

@@ -15,9 +15,9 @@ int KblTransferFileTime(const char* from, const char* to);
 }
 
 enum class Brought { No, Moved, Copied };
-// Copies a file that can't be moved, for example from a write-protected card, but not one that another program changes
-// meanwhile. Existing::keep: `to` must not exist; if another program has created it meanwhile, KxlTakeRefusal() returns
-// EEXIST.
+// Copies a file that can't be moved to another folder, for example from a write-protected card, but not one that
+// another program changes meanwhile. Existing::keep: `to` must not exist; if another program has created it meanwhile,
+// KxlTakeRefusal() returns EEXIST.
 Brought KxlBringFile(const std::string& from, const std::string& to, Existing existing);
 
 #pragma GCC visibility pop

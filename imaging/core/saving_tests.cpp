@@ -4,6 +4,7 @@
 #include <csignal>
 #include <filesystem>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 #include "imaging/core/file_moves.h"
@@ -11,6 +12,7 @@
 #include "imaging/core/images.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/test_images.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 
 namespace {
@@ -116,5 +118,25 @@ TEST_F(Saving, MovesOverAnExistingFile) {
     EXPECT_EQ(files(), 1);
     EXPECT_EQ(KMoveFile(other.c_str(), path.c_str(), 1), 0);
     EXPECT_EQ(text(), "new");
+}
+
+TEST_F(Saving, FilesOfOthersAreCopiedOnlyIntoOtherFolders) {
+    if (geteuid() != 0) GTEST_SKIP() << "needs a second user";
+    const std::string shared = folder.path + "/shared/", own = folder.path + "/own/";
+    std::filesystem::create_directory(shared);
+    std::filesystem::create_directory(own);
+    ASSERT_TRUE(replaceFile(shared + "a.jpg", "picture"));
+    ASSERT_TRUE(replaceFile(shared + "c.jpg", "other"));
+    for (const std::string& each : {folder.path, own, shared}) // in folders like /tmp, only owners rename files
+        ASSERT_EQ(chmod(each.c_str(), each == shared ? 01777 : 0777), 0);
+    ASSERT_EQ(seteuid(65534), 0);
+    const Brought renamed = KxlBringFile(shared + "a.jpg", shared + "b.jpg", Existing::keep);
+    const Brought replaced = KxlBringFile(shared + "a.jpg", shared + "c.jpg", Existing::replace);
+    const Brought taken = KxlBringFile(shared + "a.jpg", own + "a.jpg", Existing::keep);
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_EQ(renamed, Brought::No);
+    EXPECT_FALSE(fileExists(shared + "b.jpg"));
+    EXPECT_EQ(replaced, Brought::No);
+    EXPECT_EQ(taken, Brought::Copied);
 }
 } // namespace
