@@ -1,6 +1,8 @@
 #include "browser_core/folders/album_entries.h"
 
 #include <algorithm>
+#include <functional>
+#include <set>
 #include <unordered_map>
 
 #include "browser_core/folders/albums.h"
@@ -8,9 +10,11 @@
 #include "browser_core/folders/user_order.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
+#include "platform/base/real_path.h"
 #include "platform/base/work_queue.h"
 #include "platform/objects/shell_link.h"
 #include "platform/shell/moved_files.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 constexpr int mostNumbers = 1000, deepest = 32;
@@ -71,11 +75,39 @@ void followIn(const std::string& album, const MovedFiles& moves) {
     UserOrder::rename(album, renamed);
 }
 
-void addAlbums(const std::string& folder, std::vector<std::string>& albums, int level = 0) {
-    if (albumState(folder).isAlbum) albums.push_back(folder);
+void forEachAlbum(const std::string& folder, const std::function<void(const std::string& album)>& visit,
+                  int level = 0) {
+    if (albumState(folder).isAlbum) visit(folder);
     (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
-        if (kind == EntryKind::Folder && level < deepest) addAlbums(path::join(folder, name), albums, level + 1);
+        if (kind == EntryKind::Folder && level < deepest) forEachAlbum(path::join(folder, name), visit, level + 1);
     });
+}
+
+// Collections from other disks and computers have albums of their own: in a folder that is called like one of the
+// user's, beside the pictures or above them. If it was moved where the name was taken, it has got a number.
+std::set<std::string> otherCollections(const std::vector<std::string>& own, const std::vector<MovedFile>& moved) {
+    std::set<std::string> places, found;
+    const auto look = [&](std::string place) {
+        for (; places.insert(place).second; place = path::parent(place)) {
+            if (isOutOfReach(place)) continue;
+            for (const std::string& each : own)
+                for (int number = 0; !each.empty() && number < mostNumbers; ++number) {
+                    const std::string folder = path::join(place, numbered(path::fileName(each), number));
+                    if (folderExists(folder))
+                        found.insert(folder);
+                    else if (number > 0)
+                        break;
+                }
+        }
+    };
+    for (const auto& [from, to] : moved) {
+        const bool isFolder = !isOutOfReach(to) && folderExists(to); // which may contain the albums, too
+        look(isFolder ? from : path::parent(from));
+        look(isFolder ? to : path::parent(to));
+    }
+    for (const std::string& each : own)
+        found.erase(each);
+    return found;
 }
 
 class FollowJob final : public Job {
@@ -87,19 +119,24 @@ public:
         , moves(this->moved) {}
     void work() override {
         followInOrders(moved); // first, before the user arranges the files under their new names
-        for (const std::string& folder : folders)
-            if (!folder.empty()) addAlbums(folder, albums);
-        std::ranges::sort(albums);
-        albums.erase(std::ranges::unique(albums).begin(), albums.end());
-        for (const std::string& album : albums)
-            followIn(album, moves);
+        // Several paths can lead to one album. If "1.jpg" became "2.jpg", and "2.jpg" became "3.jpg", a second time
+        // would make the entry of the first picture that of the second.
+        std::set<std::string> done;
+        const auto follow = [&](const std::string& album) {
+            if (done.insert(realPath(album)).second) followIn(album, moves);
+        };
+        const auto followBelow = [&](const std::string& folder) {
+            if (!folder.empty()) forEachAlbum(folder, follow);
+        };
+        std::ranges::for_each(albums, follow);
+        std::ranges::for_each(folders, followBelow);
+        std::ranges::for_each(otherCollections(folders, moved), followBelow); // last, since they may be slow
     }
     void deliver() override {}
     void drop() override { work(); } // the program quits: the links would stay broken otherwise
 
 private:
-    std::vector<std::string> albums;
-    const std::vector<std::string> folders;
+    const std::vector<std::string> albums, folders;
     const std::vector<MovedFile> moved;
     const MovedFiles moves; // created at once, because the folders with the old paths may be moved, too
 };

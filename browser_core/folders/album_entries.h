@@ -7,6 +7,7 @@
 
 #include "platform/shell/file_operation.h"
 
-// Updates the links in these albums, and in all albums below the folders. Also updates the names in manually arranged
-// orders. Returns immediately; the work is done in the background. To be called on the owner's thread.
+// Updates the links in these albums, in all albums below the folders, and in those of other collections: below folders
+// of the same names beside and above the moved files. Also updates the names in manually arranged orders. Returns
+// immediately; the work is done in the background. To be called on the owner's thread.
 void followInAlbums(std::vector<std::string> albums, std::vector<std::string> folders, std::vector<MovedFile> moved);

@@ -2,6 +2,7 @@
 #include "browser_core/folders/test_host.h"
 #include "browser_core/folders/user_order.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 #include "platform/base/work_queue.h"
 #include "platform/objects/shell_link.h"
 
@@ -65,6 +66,53 @@ TEST_F(AlbumEntries, FollowTheirPicturesInTheirOldOrder) {
     EXPECT_EQ(targetIn("closed/my best"), disk.path + "/elsewhere/b.jpg") << "the user's own name stays";
     EXPECT_THAT(UserOrder::read(albums + "/closed"), ElementsAre("c.jpg.lnk", "y.jpg.lnk", "b.jpg.lnk"));
     EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"c.jpg", "y.jpg", "b.jpg"}; }));
+}
+
+TEST_F(AlbumEntries, FollowInOtherCollectionsToo) {
+    const std::string old = disk.path + "/old disk", now = disk.path + "/new";
+    const struct {
+        const char* album;
+        std::vector<std::vector<MovedFile>> steps; // each moves its folders together
+    } cases[] = {{"/albums (1)/best", {{{"/2001", "/2001"}}, {{"/albums", "/albums (1)"}}}},
+                 {"/albums (1)/best", {{{"/albums", "/albums (1)"}}, {{"/2001", "/2001"}}}},
+                 {"/albums (1)/best", {{{"/2001", "/2001"}, {"/albums", "/albums (1)"}}}},
+                 {"/albums/best", {{{"", ""}}}}};
+    for (const auto& [album, steps] : cases) {
+        std::filesystem::remove_all(now);
+        std::filesystem::create_directory(now);
+        std::filesystem::create_directories(old + "/2001");
+        savePicture(old + "/2001/a.jpg", RGB(9, 99, 199), 20, 10);
+        std::string name;
+        ASSERT_TRUE(KpxUtilCreateNewFolder(context, (old + "/albums").c_str(), &name, "best", KpxAlbum));
+        ASSERT_TRUE(KpxUtilCreateSingleLink(context, (old + "/albums/best").c_str(), (old + "/2001/a.jpg").c_str()));
+        for (std::vector<MovedFile> step : steps) {
+            for (auto& [from, to] : step)
+                std::filesystem::rename(from = old + from, to = now + to);
+            const std::vector<std::string> own{albums, finds};
+            KpxUtilFollowInAlbums(&own, &step);
+            WorkQueue::stopLasting();
+        }
+        EXPECT_EQ(resolveShellLink(now + album + "/a.jpg.lnk"), now + "/2001/a.jpg") << steps.size();
+    }
+}
+
+TEST_F(AlbumEntries, AreChangedOnceIfTwoPathsLeadToTheirAlbum) {
+    const std::string same = disk.path + "/same";
+    std::filesystem::create_directory_symlink(disk.path, same);
+    std::vector<MovedFile> moved;
+    for (const auto& [from, to] : {std::pair{"c", "d"}, {"b", "c"}, {"a", "b"}}) {
+        moved.push_back({at(from) + ".jpg", at(to) + ".jpg"});
+        moved.back().from.replace(0, disk.path.size(), same);
+        moved.back().to.replace(0, disk.path.size(), same);
+        ASSERT_TRUE(moveFile(moved.back().from, moved.back().to));
+    }
+    const std::vector<std::string> own{albums, finds};
+    KpxUtilFollowInAlbums(&own, &moved);
+    WorkQueue::stopLasting();
+    std::vector<std::string> targets;
+    for (const std::string& entry : UserOrder::read(albums + "/closed"))
+        targets.push_back(path::fileName(readShellLink(albums + "/closed/" + entry)->target));
+    EXPECT_THAT(targets, ElementsAre("d.jpg", "b.jpg", "c.jpg"));
 }
 
 TEST_F(AlbumEntries, GoAlsoIfAnotherPictureHadTheSameName) {
