@@ -61,8 +61,8 @@ enum KpxChangeMask : uint32_t {
     KpxItemsSorted = 8,
 };
 
-// The suite's own data files in folders.
-inline bool isSideFile(std::string_view name) { return name.starts_with("_@Kpx"); }
+// The suite's own data files in folders. They are known by their names, because not every disk stores attributes.
+inline bool isSideFile(std::string_view name) { return name.starts_with("_@Kpx") || name == "desktop.ini"; }
 // Hidden files and the suite's own.
 inline bool isNeverShown(std::string_view name) { return name.starts_with('.') || isSideFile(name); }
 

@@ -49,6 +49,7 @@ TEST_F(FolderHost, LinksToPicturesAndLooksBehindThem) {
     EXPECT_TRUE(KpxUtilCreateSingleLink(context, place.c_str(), targets[0].c_str()));
     EXPECT_TRUE(KpxUtilCreateSingleLink(context, place.c_str(), targets[0].c_str()));
     EXPECT_TRUE(KpxUtilCreateSingleLink(context, place.c_str(), (place + "/Album").c_str()));
+    ASSERT_TRUE(setFileAttributes(place + "/Album/desktop.ini", 0)); // as on disks that don't store attributes
     open();
     EXPECT_THAT(names(),
                 ElementsAre("Album", "Shortcut to Album", "Shortcut (1) to holiday.jpg", "Shortcut to holiday.jpg"));

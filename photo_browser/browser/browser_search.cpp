@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "KPX5Res_search_ids.h"
+#include "browser_core/folders.h"
 #include "browser_core/utilities.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
-#include "photo_browser/files/album_pictures.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/search/leave_search_dialog.h"
@@ -26,7 +26,7 @@ constexpr uintptr_t searchTimer = 1;
 constexpr UINT timeBetweenLooks = 500;
 
 bool isLink(const FileInfo& file) { return !file.isFolder() && path::hasExtension(file.name, ".lnk"); }
-bool isSideFile(const FileInfo& file) { return !file.isFolder() && IsAlbumData(file.name); }
+bool isSideFile(const FileInfo& file) { return !file.isFolder() && ::isSideFile(file.name); }
 // Files that a search has created, so they can be deleted without a question.
 bool isOwn(const FileInfo& file) { return isLink(file) || isSideFile(file); }
 

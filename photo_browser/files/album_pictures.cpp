@@ -38,7 +38,7 @@ public:
         (void)createFolders(folder); // if this fails, so does copying the pictures, which reports it
         (void)forEachEntry(album, [&](const char* name, EntryKind kind) {
             const std::string file = path::join(album, name);
-            if (IsAlbumData(name) || isOutOfReach(file)) return;
+            if (isSideFile(name) || isOutOfReach(file)) return;
             if (kind == EntryKind::Folder) return addAlbum(file, path::join(folder, name));
             if (isLink(file)) return addPicture(file, folder);
             pictures.sources.push_back(file);
@@ -57,8 +57,6 @@ bool IsAlbum(const std::string& path) {
     KpxFolderClose(folder, false);
     return result;
 }
-
-bool IsAlbumData(std::string_view name) { return isSideFile(name) || name == "desktop.ini"; }
 
 bool IsAlbumEntry(const std::string& file) { return isLink(file) && IsAlbum(path::parent(file)); }
 

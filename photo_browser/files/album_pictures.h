@@ -3,13 +3,11 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 #include <vector>
 
 class CAppContext;
 
 bool IsAlbum(const std::string& folder);
-bool IsAlbumData(std::string_view name); // true for the suite's own files in albums
 // True for links in albums. Links in other folders are files like any other.
 bool IsAlbumEntry(const std::string& file);
 // The suite's own folders for albums and for search results.

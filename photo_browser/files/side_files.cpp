@@ -8,12 +8,12 @@
 #include <set>
 
 #include "KPX5Res_files_ids.h"
+#include "browser_core/folders.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/files/album_pictures.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
@@ -35,7 +35,7 @@ bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str(
 std::optional<std::string> soundNameOfPicture(const std::string& picture, const std::string& place) {
     return isPicture(picture) || IsFromCamera(picture) ? soundNameIn(picture, place) : std::nullopt;
 }
-const bool areRulesSet = (setSoundNameReader(soundNameOfPicture), setFolderFileTest(IsAlbumData), true);
+const bool areRulesSet = (setSoundNameReader(soundNameOfPicture), setFolderFileTest(isSideFile), true);
 
 struct SideFile {
     std::string path;

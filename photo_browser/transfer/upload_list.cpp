@@ -7,7 +7,6 @@
 #include <set>
 
 #include "browser_core/folders.h"
-#include "photo_browser/files/album_pictures.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
@@ -30,7 +29,7 @@ std::string freeName(const std::string& name, std::set<std::string>& taken) {
 // deleted pictures. Web servers need files such as ".htaccess", which protect folders. Backups contain camera data that
 // the user may have removed from pictures for privacy.
 bool isSent(std::string_view name) {
-    const bool isUnseen = (isNeverShown(name) && !name.starts_with(".ht")) || IsAlbumData(name);
+    const bool isUnseen = isNeverShown(name) && !name.starts_with(".ht");
     return !isUnseen && !path::hasExtension(name, cameraDataBackupEnding);
 }
 
