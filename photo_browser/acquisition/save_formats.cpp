@@ -33,5 +33,9 @@ std::vector<SaveFormat> LoadSaveFormats() {
 
 void KeepFlags(const SaveFormat& format) { SettingsWriteInt(section, settingName(format), int(format.flags)); }
 
-int LoadJpegQuality() { return SettingsReadInt(section, qualityName, 75, 10, 100); }
+// A lower quality may have been chosen for letters weeks ago.
+int LoadJpegQuality() {
+    constexpr int usual = 75;
+    return SettingsReadInt(section, qualityName, usual, usual, 100);
+}
 void KeepJpegQuality(int quality) { SettingsWriteInt(section, qualityName, quality); }

@@ -16,5 +16,5 @@ struct SaveFormat {
 
 std::vector<SaveFormat> LoadSaveFormats(); // all formats that can be written
 void KeepFlags(const SaveFormat& format);
-int LoadJpegQuality();
+int LoadJpegQuality(); // at least the usual one
 void KeepJpegQuality(int quality);

@@ -81,6 +81,8 @@ TEST_F(Scanners, PagesGetNumbersThatAreFree) {
     constexpr const char* options = "Preferences\\FormatOptions";
     SettingsWriteInt(options, "TIFformat", SaveFormat::fax); // chosen for letters before
     SettingsWriteInt("Preferences", "LastFormatScan", 2);
+    SettingsWriteInt(options, "JPGquality", 30);
+    EXPECT_EQ(LoadJpegQuality(), 75);
     pressReturnAt(ScanFolderField);
     SendMessage(browser, WM_COMMAND, ScanPictures);
     ASSERT_TRUE(comesTrue([&] { return isReady(); }));
