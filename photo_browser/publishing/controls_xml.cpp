@@ -98,9 +98,10 @@ struct Builder {
                                                SafeNumberFormat(element.attribute("cFormat"), "%.0f"));
     }
     Control check(const XmlElement& element, int indent) {
-        return std::make_unique<CTemplateCheck>(
-            place(element, indent, Param::Boolean, isTrue(element, "cVarDefault") ? "true" : "false"),
-            isTrue(element, "bPushButton"));
+        const bool proposal = isTrue(element, "cVarDefault");
+        const OptionPlace made = place(element, indent, Param::Boolean, proposal ? "true" : "false");
+        if (isTrue(element, "bForOnce")) made.value.SetBool(proposal); // whatever the last gallery had
+        return std::make_unique<CTemplateCheck>(made, isTrue(element, "bPushButton"));
     }
     Control combo(const XmlElement& element, int indent) {
         return std::make_unique<CTemplateCombo>(place(element, indent, Param::Text),

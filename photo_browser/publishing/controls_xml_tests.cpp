@@ -1,6 +1,7 @@
 #include "photo_browser/publishing/controls_xml.h"
 
 #include "photo_browser/widgets/test_widgets.h"
+#include "platform/base/test_folder.h"
 #include "platform/classes/choice_controls.h"
 
 namespace {
@@ -72,6 +73,20 @@ TEST_F(OptionPages, EachKindOfFieldHasItsValue) {
         load(bad);
         EXPECT_TRUE(pages.empty()) << bad;
     }
+}
+
+TEST_F(OptionPages, SomeChoicesHoldForOneGallery) {
+    const TestFolder folder;
+    values.SetFile(folder.path + "/Wall.ini", "default");
+    const std::string boxes = "<PAGES><PAGE><CHCK cVarName='bDates'/><CHCK cVarName='bOriginals' bForOnce='TRUE'/>"
+                              "</PAGE></PAGES>";
+    load(boxes);
+    for (const HWND box : fields("Button"))
+        memoryHost().click(box, {5, 5});
+    EXPECT_EQ(values.BuildScript(), "var bDates = true;\nvar bOriginals = true;\n");
+    ASSERT_TRUE(values.SaveAll());
+    load(boxes);
+    EXPECT_EQ(values.BuildScript(), "var bDates = true;\nvar bOriginals = false;\n");
 }
 
 TEST_F(OptionPages, GroupsPlaceWhatIsInThem) {
