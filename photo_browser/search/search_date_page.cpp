@@ -131,6 +131,17 @@ void CSearchDatePage::DoDataExchange(CDataExchange& data) {
     DDX_NumberEdit(data, size, values.size);
 }
 
+// What is typed on a ticked box goes to its date. A blank stays with the box, which it clears.
+bool CSearchDatePage::PreTranslateMessage(MSG& message) {
+    const auto isOn = [&](int box) { return message.hwnd == GetDlgItem(*this, box); };
+    const HWND date = isOn(SearchHasFrom) ? HWND(from) : isOn(SearchHasTo) ? HWND(to) : nullptr;
+    if (message.message != WM_CHAR || message.wParam <= ' ' || !date || !IsWindowEnabled(date))
+        return CSearchPage::PreTranslateMessage(message);
+    SetFocus(date);
+    SendMessage(date, WM_CHAR, message.wParam, message.lParam);
+    return true;
+}
+
 // ---- enabling controls ----------------------------------------------------------------------------------------------
 
 int CSearchDatePage::SetEnabled(bool on, bool updateTab) {

@@ -23,6 +23,7 @@ private:
     static const StoredValue storedValues[];
 
     const MessageMap& GetMessageMap() const override;
+    bool PreTranslateMessage(MSG& message) override;
     bool OnInitDialog() override;
     void DoDataExchange(CDataExchange& data) override;
     void OnOK() override;

@@ -114,6 +114,25 @@ TEST_F(SearchSheet, ReachesBackFromNowOrTakesWholeDays) {
               std::make_tuple(29, 23, 59, 59, 999));
 }
 
+TEST_F(SearchSheet, DatesAreTypedOnTheirBoxes) {
+    CSearchSheet sheet(ground, question, nullptr, context, {}, 1);
+    desktop.later([&] {
+        sheet.SwitchPage(1, true);
+        click(sheet, ids::SearchByDate);
+        click(sheet, ids::SearchBetween);
+    });
+    for (const int box : {ids::SearchHasFrom, ids::SearchHasTo}) {
+        desktop.later([&, box] { desktop.click(control(sheet, box), {8, 8}); });
+        desktop.later([&, box] { desktop.type(box == ids::SearchHasFrom ? "11/11/2011" : "12/12/2012"); });
+    }
+    desktop.later([&] { SendMessage(sheet, WM_COMMAND, IDOK); });
+    EXPECT_EQ(sheet.DoModal(), IDOK);
+    const SYSTEMTIME from = FileTimeToSystemTime(question.conditions.from),
+                     to = FileTimeToSystemTime(question.conditions.to);
+    EXPECT_EQ(std::tie(from.wYear, from.wMonth, from.wDay), std::make_tuple(2011, 11, 11));
+    EXPECT_EQ(std::tie(to.wYear, to.wMonth, to.wDay), std::make_tuple(2012, 12, 12));
+}
+
 TEST_F(SearchSheet, FiltersKeepTheirConditionsWhateverIsSearched) {
     using Choice = std::function<void(const CSearchSheet&)>;
     const std::pair<const char*, Choice> filters[] = {
