@@ -16,13 +16,13 @@ CSearchFilePage::CSearchFilePage(SearchQuestion& question, SearchPlaces* places,
 bool CSearchFilePage::OnInitDialog() {
     names.Attach(GetDlgItem(*this, SearchName));
     names.LoadHistory("SearchFileName", AnyFileName);
+    // The name of the last search would go unseen while the user looks at another page.
+    SetWindowText(names, question.name.empty() ? GetAppText(AnyFileName) : question.name);
     folders.Attach(GetDlgItem(*this, SearchFolder));
     if (places) {
         folders.FillSearchRoots(&context);
         if (startFolder) folders.SelectFolder(*startFolder);
     } else {
-        // Replaces the text of the last search.
-        SetWindowText(names, question.name.empty() ? GetAppText(AnyFileName) : question.name);
         for (const int control : {SearchFolderLabel, SearchFolder, SearchSubFolders})
             ShowWindow(GetDlgItem(*this, control), SW_HIDE); // a filter applies to the current folder only
     }

@@ -1,4 +1,4 @@
-// The dialog for the criteria of a search or of a browser's filter. It opens with the last criteria.
+// The dialog for the criteria of a search or of a browser's filter. A filter opens with its own criteria.
 //
 //     CSearchSheet sheet(browser, question, &places, context, folder);
 //     if (sheet.DoModal() == IDOK) search(question, places);

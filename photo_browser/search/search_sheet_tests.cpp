@@ -220,6 +220,8 @@ TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
     EXPECT_FALSE(places.subFolders);
 
     SearchQuestion search = std::exchange(question, {});
+    answer([](CSearchSheet&) {}, IDOK, &places);
+    EXPECT_FALSE(question.AsksAnything()) << "the next search doesn't begin with this one";
     answer([](CSearchSheet&) {});
     EXPECT_FALSE(question.AsksAnything()) << "a filter doesn't begin with what was searched";
     question = std::move(search);
