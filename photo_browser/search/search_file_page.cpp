@@ -33,6 +33,7 @@ bool CSearchFilePage::OnInitDialog() {
 void CSearchFilePage::DoDataExchange(CDataExchange& data) { DDX_Check(data, SearchSubFolders, subFolders); }
 
 void CSearchFilePage::Reset() {
+    if (!places) SetWindowText(names, GetAppText(AnyFileName));
     subFolders = true;
     UpdateData(Exchange::Load);
 }

@@ -10,7 +10,7 @@ public:
     CSearchPage(UINT templateId, SearchQuestion& question)
         : CCheckPropertyPage(templateId)
         , question(question) {}
-    virtual void Reset() = 0; // removes all conditions; texts and folders stay
+    virtual void Reset() = 0; // removes all conditions; texts and folders stay, but not the name in a filter
 
 protected:
     SearchQuestion& question;

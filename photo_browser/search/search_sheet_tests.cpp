@@ -223,18 +223,21 @@ TEST_F(SearchSheet, TakesPlacesAndTextsAndResetsTheRest) {
     answer([](CSearchSheet&) {}, IDOK, &places);
     EXPECT_FALSE(question.AsksAnything()) << "the next search doesn't begin with this one";
     answer([](CSearchSheet&) {});
-    EXPECT_FALSE(question.AsksAnything()) << "a filter doesn't begin with what was searched";
+    EXPECT_FALSE(question.AsksAnything()) << "nor does a filter";
     question = std::move(search);
     SettingsWriteInt(section, "MatchCase", 0);
     answer([](CSearchSheet&) {});
     EXPECT_TRUE(question.conditions.caseSensitive);
     EXPECT_EQ(question.name + " " + question.keywords, "*.jpg sun Boat") << "but with its own";
 
-    answer([](CSearchSheet& sheet) { SendMessage(sheet, WM_COMMAND, ids::ResetSearch); }, IDOK, &places);
+    const auto reset = [](CSearchSheet& sheet) { SendMessage(sheet, WM_COMMAND, ids::ResetSearch); };
+    answer(reset, IDOK, &places);
     EXPECT_EQ(question.name, "*.jpg");
     EXPECT_EQ(question.keywords, "");
     EXPECT_FALSE(question.conditions.caseSensitive);
     EXPECT_TRUE(places.subFolders);
+    answer(reset);
+    EXPECT_EQ(question.name, "") << "a filter would go on hiding files";
     GetApplicationState().keywords = 0;
     KblDeleteKeywordSet(words);
 }
