@@ -554,6 +554,9 @@ TEST_F(Browser, CommandsFollowPlaceOrderAndMode) {
     run(ids::SortByHand);
     EXPECT_EQ(look(ids::SortUpwards), "off");
     EXPECT_EQ(look(ids::ForgetOwnOrder), "on");
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    run(ids::ForgetOwnOrder);
+    EXPECT_EQ(look(ids::SortByHand), "on checked") << "Enter, pressed twice in the menu, answers no";
     run(ids::NextSortKey);
     EXPECT_EQ(browser.GetSortOrder(), -KpxSortName);
 

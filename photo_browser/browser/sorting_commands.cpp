@@ -7,6 +7,7 @@
 #include "KPX5Res_command_bars_ids.h"
 #include "browser_core/folders.h"
 #include "photo_browser/base/command_family.h"
+#include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
 
 using namespace KPX5Res_ids;
@@ -45,6 +46,7 @@ void useNextKey(CBrowserWnd& browser) {
 }
 
 void forgetOwnOrder(CBrowserWnd& browser) {
+    if (AppMessageBoxId(browser, ForgetOrderQuestion, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
     sort(browser, KpxSortName, directionOf(browser));
     KpxFolderResetSortIndex(browser.GetFolder());
 }
