@@ -239,7 +239,8 @@ void CBrowserWnd::OnFolderRead() {
 }
 
 std::string CBrowserWnd::WhyEmpty() const {
-    return GetAppText(filter.AsksAnything() ? KPX5Res_ids::NothingPassesFilter : KPX5Res_ids::NothingHere);
+    if (filter.AsksAnything()) return GetAppText(KPX5Res_ids::NothingPassesFilter);
+    return GetAppText(extensions.extensions.empty() ? KPX5Res_ids::NothingHere : KPX5Res_ids::NoChosenFormatHere);
 }
 
 // The folder is read completely before the views are notified, and previews aren't loaded until these have laid out

@@ -51,6 +51,7 @@ struct BrowserSearching : Browser {
 };
 
 TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
+    browser.SetFormatFilter(KpxAllClasses, {});
     struct Case {
         int button;
         bool stays;
@@ -218,7 +219,7 @@ TEST_F(BrowserSearching, FiltersWhatIsShown) {
     browser.OpenPath(place + "/inside", {}, false);
     EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NothingPassesFilter));
     command(ids::FilterOrClear);
-    EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NothingHere));
+    EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NoChosenFormatHere));
     browser.OpenPath(place, {}, false);
     EXPECT_TRUE(pumpUntil([&] { return names().size() == 30; })) << "the formats of the preferences stay";
 }
