@@ -1,4 +1,6 @@
 // Commands for camera data in picture files: backing up, restoring, repairing and removing them.
+#include <algorithm>
+
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
 #include "imaging/core/formats.h"
@@ -114,7 +116,9 @@ void restoreParts(CBrowserWnd& browser) {
 void removeCameraData(CBrowserWnd& browser) {
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, isPhotograph);
     if (files.empty()) return TellLeftOut(browser, OtherSelectedFiles(browser, isPhotograph));
-    const std::string question = questionFor(files, ids::RemoveDataOfOne, ids::RemoveDataOfMany);
+    std::string question = questionFor(files, ids::RemoveDataOfOne, ids::RemoveDataOfMany);
+    if (std::ranges::any_of(files, [](const std::string& file) { return fileExists(CameraDataBackupOf(file)); }))
+        question += " " + GetAppText(ids::BackupsKeepData);
     if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
     WorkOnSelected(browser, ids::CameraDataTitle, isPhotograph,
                    [](const std::string& file) { return KxlExifRemove(file.c_str()) != 0; });

@@ -1107,7 +1107,7 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     desktop.later([this] { desktop.press(VK_RETURN); });
     run(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "Camera\n") << "Enter, pressed twice in the menu, answers no";
-    runAndConfirm(ids::RemoveCameraData);
+    EXPECT_NE(runAndRead(ids::RemoveCameraData).find(GetAppText(ids::BackupsKeepData)), std::string::npos);
     EXPECT_EQ(exif("-Make"), "");
     exif("-q -overwrite_original -Artist=Anna");
     desktop.later([this] { desktop.press(VK_RETURN); }); // keeps the backup, which contains more data
