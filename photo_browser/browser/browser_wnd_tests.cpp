@@ -474,6 +474,28 @@ TEST_F(Browser, KeysFollowWhatCommandsSelect) {
     EXPECT_EQ(GetActiveWindow(), HWND(editor)) << "the user has gone on there while files were copied";
 }
 
+TEST_F(Browser, SelectedPicturesLookQuietWhileKeysAreForAFolder) {
+    TestTreePane tree(frame);
+    context.SetTreeAndViewer(&tree, nullptr);
+    click("p10.jpg");
+    const CKpxPrvListCtrl& view = browser.GetThumbnails();
+    const RECT cell = GetBrowserItem(browser.GetFolder(), browser.GetFocusedItem())->cell->item.place;
+    const auto expect = [&](Color color, HWND focus, bool keysAreForPictures) {
+        SetFocus(focus);
+        tree.keysAreForPictures = keysAreForPictures;
+        SendMessage(view, WM_IDLEUPDATECMDUI);
+        desktop.pump();
+        EXPECT_EQ(desktop.pixel(view, {cell.left + 5, cell.bottom - 5}), themeColor(color));
+    };
+    expect(Color::Highlight, tree.PaneWindow(), true);
+    expect(Color::SelectionQuiet, tree.PaneWindow(), false);
+    expect(Color::SelectionQuiet, frame, false); // for example a question whether to delete the folder
+    expect(Color::Highlight, frame, true);
+    expect(Color::SelectionQuiet, tree.PaneWindow(), false);
+    expect(Color::Highlight, browser, false);
+    context.SetTreeAndViewer(nullptr, nullptr);
+}
+
 TEST_F(Browser, SelectsByName) {
     const auto ask = [&](int key, const std::string& pattern, int answer = VK_RETURN) {
         desktop.later([&] { desktop.type(pattern); });

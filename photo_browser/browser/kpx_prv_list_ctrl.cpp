@@ -40,6 +40,7 @@ const MessageMap& CKpxPrvListCtrl::GetMessageMap() const {
         on<WM_SETFOCUS>(&CKpxPrvListCtrl::OnSetFocus),
         on<WM_SETCURSOR>(&CKpxPrvListCtrl::OnSetCursor),
         notice(EN_KILLFOCUS, renameId, &CKpxPrvListCtrl::OnRenameDone),
+        on<WM_IDLEUPDATECMDUI>(&CKpxPrvListCtrl::OnIdle),
         on<WM_SYSCOLORCHANGE>(&CKpxPrvListCtrl::OnSkinChanged),
         on<MSG_SKIN_CHANGED>(&CKpxPrvListCtrl::OnSkinChanged),
     };

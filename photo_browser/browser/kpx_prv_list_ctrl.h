@@ -75,6 +75,7 @@ private:
     void drawReason(HDC dc) const;
     void drawPicture(HDC dc, const RECT& place, const KpxItemInfo& info) const;
     void OnSkinChanged();
+    void OnIdle();
 
     // ---- input
     struct Press { // a pressed mouse button, until it is released or a drag begins
@@ -113,6 +114,7 @@ private:
     CFlagList<ThumbnailCell> cells; // in the folder's order
     std::vector<KpxItem> repaints;
     bool requestsPreviews = true, isPainting = false, isScrolling = false;
+    bool keysAreForFolder = false; // the user has gone to the folder tree
 
     int scrollPosition = 0, wheelRest = 0;
     int topItem = 0; // index of the first visible item when the user scrolled last

@@ -53,9 +53,11 @@ void CKpxPrvListCtrl::DrawCell(HDC dc, const ThumbnailCell& cell) {
     if (!frames) frames = std::make_unique<Frames>(dc, *layout);
     const bool selected = owner->IsSelected(cell.item);
     frames->draw(dc, cell.place, selected);
+    using Selection = Style::Selection;
+    const Selection look = !selected ? Selection::None : keysAreForFolder ? Selection::Quiet : Selection::Focused;
     if (layout->metrics.hasNames)
         DrawLabel(dc, layout->GetLabelRect(cell.place), info.displayName,
-                  {selected, cell.item == owner->GetFocusedItem(), layout->GetTextColor()});
+                  {look, cell.item == owner->GetFocusedItem(), layout->GetTextColor()});
     const RECT place = layout->GetPictureRect(cell.place);
     drawPicture(dc, place, info);
     for (const ThumbnailMark& mark : GetMarkSlots(info, place))
@@ -77,6 +79,15 @@ void CKpxPrvListCtrl::drawPicture(HDC dc, const RECT& place, const KpxItemInfo& 
     RECT fitted = place;
     FitSizeInRect(fitted, width, height);
     ImageList_Draw(icons, info.icon, dc, fitted.left, fitted.top, ILD_TRANSPARENT);
+}
+
+// Delete would take the folder then, so the selected pictures mustn't look as if it were meant for them. A dialog that
+// asks about the folder changes nothing.
+void CKpxPrvListCtrl::OnIdle() {
+    const TreePane* const tree = owner ? owner->GetContext().GetTree() : nullptr;
+    const bool isTreeUsed = tree && !tree->keysAreForPictures;
+    const bool now = isTreeUsed && (tree->HasKeys() || (keysAreForFolder && GetFocus() != *this));
+    if (std::exchange(keysAreForFolder, now) != now) InvalidateRect(*this, nullptr, false);
 }
 
 // ---- single cells ---------------------------------------------------------------------------------------------------

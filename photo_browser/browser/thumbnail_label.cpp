@@ -51,17 +51,16 @@ std::string ShortenLabel(HDC dc, std::string text, int width) {
 }
 
 void DrawLabel(HDC dc, const RECT& place, std::string text, const LabelState& state) {
-    if (state.selected) // extends to the cell's frame
-        FillSolidRect(dc, place.left, place.top, place.right + 1, place.bottom + 1, GetSysColor(COLOR_HIGHLIGHT));
+    const bool isSelected = state.selection != Style::Selection::None;
+    if (isSelected) // extends to the cell's frame
+        Style::row(dc, {place.left, place.top, place.right + 1, place.bottom + 1}, state.selection, 0);
     const SavedState saved(dc);
     IntersectClipRect(dc, place.left, place.top, place.right, place.bottom);
     SelectObject(dc, GetInterfaceFont());
     SetBkMode(dc, TRANSPARENT);
     SetTextAlign(dc, TA_CENTER);
-    SetTextColor(dc, state.selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : state.color);
+    SetTextColor(dc, isSelected ? Style::rowText(state.selection) : state.color);
     TextOut(dc, place.left + place.width() / 2, place.top + px(3),
             ShortenLabel(dc, std::move(text), place.width() - px(4)));
-    if (state.focused)
-        drawDottedFrame(dc, grown(place, -1),
-                        state.selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : GetSysColor(COLOR_WINDOWTEXT));
+    if (state.focused) drawDottedFrame(dc, grown(place, -1), Style::rowText(state.selection));
 }

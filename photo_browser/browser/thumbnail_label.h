@@ -4,9 +4,11 @@
 #include <string>
 
 #include "platform/graphics/gdi.h"
+#include "platform/windows/style.h"
 
 struct LabelState {
-    bool selected = false, focused = false;
+    Style::Selection selection = Style::Selection::None;
+    bool focused = false;
     COLORREF color = 0; // text colour while it isn't selected
 };
 void DrawLabel(HDC dc, const RECT& place, std::string text, const LabelState& state);
