@@ -46,10 +46,9 @@ void escape(HWND dialog) {
 
 void arrow(HWND dialog, HWND control, bool back) {
     const bool fromRadio = codeOf(control, nullptr) & DLGC_RADIOBUTTON;
-    // Skips texts, and the fields beside radio buttons.
+    // Skips what Tab doesn't reach, for example texts and previews, and the fields beside radio buttons.
     const auto isSkipped = [&](HWND each) {
-        const UINT code = codeOf(each, nullptr);
-        return fromRadio ? !(code & DLGC_RADIOBUTTON) : bool(code & DLGC_STATIC);
+        return fromRadio ? !(codeOf(each, nullptr) & DLGC_RADIOBUTTON) : !(GetWindowLong(each, GWL_STYLE) & WS_TABSTOP);
     };
     const HWND first = GetNextDlgGroupItem(dialog, control, back);
     HWND next = first;

@@ -35,6 +35,7 @@ DialogTemplate sample() {
                        control("Static", 0, "of them", -1),
                        control("Button", WS_TABSTOP | WS_GROUP | BS_AUTOCHECKBOX, "&Third", 13),
                        control("Static", 0, "beside it", -1),
+                       control("Progress", 0, "", -1),
                        buttons};
     return dialog;
 }
@@ -94,7 +95,7 @@ TEST_F(Dialogs, KeysMoveAndChoose) {
         {"backwards to the chosen one", VK_TAB, MK_SHIFT, 12},
         {"a letter alone may be a slip", 'T', 0, 12},
         {"a letter", 'T', MK_ALT, 13},
-        {"arrows skip texts", VK_RIGHT, 0, IDOK},
+        {"arrows skip what Tab does not reach", VK_RIGHT, 0, IDOK},
         {"a label's letter", 'N', MK_ALT, 10},
     };
     desktop.later([&] {
