@@ -97,7 +97,11 @@ bool letter(HWND dialog, const MSG& message) {
     if (!control || message.lParam & isRepeated) return control;
     UINT code = codeOf(control, nullptr);
     focus(control);
-    if (code & DLGC_BUTTON) SendMessage(control, BM_CLICK);
+    // The control that was left, for example an open list, may have disabled, hidden or removed this one.
+    if (!IsWindowEnabled(control) || !IsWindowVisible(control))
+        focus(message.hwnd);
+    else if (code & DLGC_BUTTON)
+        SendMessage(control, BM_CLICK);
     return true;
 }
 } // namespace

@@ -367,9 +367,12 @@ TEST_F(Dialogs, KeysGoOnWhenTheFocusedControlIsDisabled) {
 TEST_F(Dialogs, TabReachesWhatAnOpenListEnables) {
     DialogTemplate dialog;
     dialog.children = {control("ComboBox", WS_TABSTOP | CBS_DROPDOWNLIST, "", 10),
-                       control("Button", WS_TABSTOP | WS_DISABLED, "Colour", 11),
+                       control("Button", WS_TABSTOP | WS_DISABLED, "&Colour", 11),
                        control("Button", WS_TABSTOP, "Close", 12)};
+    static int pressed;
+    pressed = 0;
     const auto enable = [](HWND window, UINT message, WPARAM wParam, LPARAM) -> intptr_t {
+        pressed += message == WM_COMMAND && LOWORD(wParam) == 11;
         if (message == WM_COMMAND && HIWORD(wParam) == CBN_SELCHANGE)
             EnableWindow(GetDlgItem(window, 11), SendDlgItemMessage(window, 10, CB_GETCURSEL) == 1);
         return false;
@@ -386,6 +389,16 @@ TEST_F(Dialogs, TabReachesWhatAnOpenListEnables) {
             desktop.press(each);
         EXPECT_EQ(focus(), reached);
     }
+    // The letter is that of a button which the choice disables.
+    SendDlgItemMessage(window, 10, CB_SETCURSEL, 1);
+    EnableWindow(GetDlgItem(window, 11), true);
+    SetFocus(GetDlgItem(window, 10));
+    for (const int each : {VK_F4, VK_UP})
+        desktop.press(each);
+    desktop.press('C', MK_ALT);
+    EXPECT_FALSE(IsWindowEnabled(GetDlgItem(window, 11)));
+    EXPECT_EQ(focus(), 10);
+    EXPECT_EQ(pressed, 0);
     DestroyWindow(window);
 }
 
