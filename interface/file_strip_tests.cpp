@@ -34,6 +34,7 @@ TEST(FileStrip, TellsItsDialogWhichFileIsChosen) {
     frame.list.SetItems(files(3)); // before the window is created
     EXPECT_TRUE(frame.Create(dialog, {0, 0, 100, 250}));
     EXPECT_EQ(frame.list.GetSelection(), 0);
+    EXPECT_EQ(GetNextDlgTabItem(dialog, nullptr, false), HWND(frame.list));
 
     memoryHost().click(frame.list, {20, 80});
     EXPECT_EQ(takeHeard(), "/photos/1");

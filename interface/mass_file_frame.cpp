@@ -18,6 +18,7 @@ const MessageMap& CFileStripPanel::GetMessageMap() const {
 
 bool CFileStripPanel::Create(HWND parent, const RECT& place) {
     if (!CWnd::Create(parent, 0, place, WS_CHILD | WS_VISIBLE | WS_CLIPCHILDREN, "MassFile")) return false;
+    SetWindowLong(*this, GWL_EXSTYLE, WS_EX_CONTROLPARENT); // so that Tab reaches the strip
     strip.Create(*this, -1, {}, WS_CHILD | WS_VISIBLE | WS_BORDER | WS_TABSTOP, "MassFileView");
     OnSize();
     return true;
