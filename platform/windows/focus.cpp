@@ -2,6 +2,7 @@
 
 #include "platform/windows/host.h"
 #include "platform/windows/input_queue.h"
+#include "platform/windows/painting.h"
 #include "platform/windows/surface.h"
 #include "platform/windows/window_place.h"
 #include "platform/windows/window_tree.h"
@@ -44,6 +45,8 @@ HWND topmostDialog() {
 void Focus::changeFocus(HWND window) {
     if (window == focusWindow) return;
     HWND before = std::exchange(focusWindow, window);
+    for (const HWND each : {before, window})
+        if (const WindowPointer changed = findWindow(each)) Painting::instance().invalidateFrame(*changed);
     if (before) SendMessage(before, WM_KILLFOCUS, WPARAM(window), 0);
     if (focusWindow == window && window) SendMessage(window, WM_SETFOCUS, WPARAM(before), 0);
 }

@@ -87,9 +87,10 @@ void drawFrame(Window& window) {
     if (line == 0 && !(window.style & (WS_VSCROLL | WS_HSCROLL))) return;
     HDC dc = GetWindowDC(window.handle);
     RECT area = inner(window);
-    COLORREF color = themeColor(!window.parent               ? Color::WindowBorder
-                                : window.style & WS_DISABLED ? Color::ButtonShadow
-                                                             : Color::FieldBorder);
+    COLORREF color = themeColor(!window.parent                ? Color::WindowBorder
+                                : window.style & WS_DISABLED  ? Color::ButtonShadow
+                                : window.handle == GetFocus() ? Color::Highlight
+                                                              : Color::FieldBorder);
     int right = window.place.width(), bottom = window.place.height();
     if (line > 0)
         for (const RECT& side : {RECT{0, 0, right, line}, RECT{0, bottom - line, right, bottom},

@@ -74,7 +74,7 @@ void Style::checkMark(HDC dc, int x, int y, MarkState mark, const LookState& sta
     }
     Color ground = state.disabled ? Color::ButtonBorder : state.hot ? Color::AccentHot : Color::Highlight;
     fillRounded(dc, box, radius(), colors[ground]);
-    if (state.focused) frameRounded(dc, box, radius(), colors[Color::HighlightText], colors[ground]);
+    if (state.focused) frameRounded(dc, box, radius(), colors[Color::ButtonText], colors[ground]);
     if (mark == MarkState::On) {
         icon(dc, x + px(1), y + px(1), Platform_ids::CheckSign, colors[Color::HighlightText]);
     } else {
@@ -89,7 +89,7 @@ void Style::radioMark(HDC dc, int x, int y, bool on, const LookState& state) {
     RECT box{x, y, x + size, y + size};
     if (on) {
         Color ground = state.disabled ? Color::ButtonBorder : state.hot ? Color::AccentHot : Color::Highlight;
-        fillCircle(dc, box, colors[state.focused ? Color::HighlightText : ground]);
+        fillCircle(dc, box, colors[state.focused ? Color::ButtonText : ground]);
         if (state.focused) fillCircle(dc, grown(box, -px(1)), colors[ground]);
         fillCircle(dc, grown(box, -px(4)), colors[Color::HighlightText]);
         return;

@@ -32,10 +32,6 @@ LRESULT Edit::message(UINT message, WPARAM wParam, LPARAM lParam) {
         return true;
     case WM_GETTEXT: return copyText(wParam, reinterpret_cast<char*>(lParam));
     case WM_GETTEXTLENGTH: return LRESULT(content.text.size());
-    case WM_NCPAINT:
-        Control::message(message, wParam, lParam);
-        paintFocusLine();
-        return 0;
     case WM_CONTEXTMENU: contextMenu({GET_X_LPARAM(lParam), GET_Y_LPARAM(lParam)}); return 0;
     case WM_SYSKEYDOWN:
         if (partner) return SendMessage(partner, message, wParam, lParam);
@@ -271,7 +267,6 @@ void Edit::focusChanged(bool got) {
     keepsEnter = false;
     restartCaret();
     if (partner) InvalidateRect(partner);
-    if (multiLine()) SendMessage(window, WM_NCPAINT);
     notify(got ? EN_SETFOCUS : EN_KILLFOCUS);
 }
 

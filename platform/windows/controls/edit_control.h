@@ -63,11 +63,11 @@ private:
     void paintFrame(HDC dc, const RECT& area, HBRUSH ground) const;
     void paintLine(HDC dc, size_t line, COLORREF color) const;
     // Single-line fields draw their own rounded frame; others have the thin frame of their window.
-    bool framed() const { return !multiLine() && hasBorder(); }
-    bool hasBorder() const { return hasStyle(WS_BORDER) || GetWindowLong(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE; }
+    bool framed() const {
+        return !multiLine() && (hasStyle(WS_BORDER) || GetWindowLong(window, GWL_EXSTYLE) & WS_EX_CLIENTEDGE);
+    }
     bool drawsOwnFrame() const override { return framed(); }
     void paintUnfinished(HDC dc, COLORREF color) const;
-    void paintFocusLine() const;
     LookState fieldState() const;
 
     EditText content;

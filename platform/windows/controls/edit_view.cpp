@@ -132,15 +132,6 @@ void Edit::paintFrame(HDC dc, const RECT& area, HBRUSH ground) const {
     if (ground) FillRect(dc, {area.left + 2, area.top + 2, area.right - (joined ? 0 : 2), area.bottom - 2}, ground);
 }
 
-void Edit::paintFocusLine() const {
-    if (framed() || !hasBorder() || !focused()) return;
-    RECT whole;
-    GetWindowRect(window, &whole);
-    HDC dc = GetWindowDC(window);
-    Style::frame(dc, {0, 0, whole.width(), whole.height()}, themeColor(Color::Highlight));
-    ReleaseDC(window, dc);
-}
-
 void Edit::paintLine(HDC dc, size_t index, COLORREF color) const {
     const EditLines::Line& line = lines.all()[index];
     int left = lineLeft(index), top = lineTop(index);

@@ -323,6 +323,34 @@ TEST_F(Dialogs, ShowWhatEnterPresses) {
     DestroyWindow(window);
 }
 
+TEST_F(Dialogs, ShowWhichControlHasTheKeys) {
+    DialogTemplate dialog;
+    dialog.children = {control("Button", WS_TABSTOP | BS_AUTOCHECKBOX, "All", 10),
+                       control("Button", WS_TABSTOP | WS_GROUP | BS_AUTORADIOBUTTON, "One", 11),
+                       control("ListBox", WS_TABSTOP | WS_GROUP | WS_BORDER, "", 12),
+                       control("Edit", WS_TABSTOP | WS_BORDER | ES_MULTILINE, "", 13)};
+    const Theme before = theme();
+    for (const Theme& skin : {lightTheme(), darkTheme()}) {
+        setTheme(skin);
+        const HWND window = show(dialog);
+        for (const int id : {10, 11})
+            CheckDlgButton(window, id, BST_CHECKED);
+        const auto edge = [&](int id) { // of the mark, or of the frame around the content
+            const HWND item = GetDlgItem(window, id);
+            const RECT area = GetClientRect(item);
+            return desktop.pixel(item, id < 12 ? POINT{0, area.bottom / 2} : POINT{-1, 5});
+        };
+        SetFocus(GetDlgItem(window, 13));
+        for (const int id : {10, 11, 12, 13}) {
+            desktop.press(VK_TAB);
+            EXPECT_EQ(focus(), id);
+            EXPECT_NEAR(GetBValue(edge(id)), GetBValue(skin[id < 12 ? Color::ButtonText : Color::Highlight]), 5) << id;
+        }
+        DestroyWindow(window);
+    }
+    setTheme(before);
+}
+
 TEST_F(Dialogs, AreSeenInFrontOfTopmostWindows) {
     const auto isOnTop = [&] {
         const HWND window = show(sample());
