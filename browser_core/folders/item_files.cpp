@@ -89,7 +89,7 @@ int KpxFolderRenameItem(KpxContext context, KpxFolder folder, KpxItem item, cons
         operation.pFrom = {renamed->data.path};
         operation.pTo = {target};
         operation.fFlags = FOF_ALLOWUNDO | FOF_SILENT | FOF_NOCONFIRMATION; // fails instead of asking the user
-        if (renamed->data.isAlbum || !operation.hwnd) operation.fFlags |= FOF_NOERRORUI;
+        if (!operation.hwnd) operation.fFlags |= FOF_NOERRORUI;
         // The operation processes messages. A scan during it would report one file as removed and another one as added.
         std::atomic<int>& suspensions = owner->context()->suspensions;
         ++suspensions;

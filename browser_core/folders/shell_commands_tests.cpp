@@ -4,6 +4,7 @@
 #include "browser_core/folders/test_host.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/message_queue.h"
+#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/test_window.h"
 
 namespace {
@@ -51,6 +52,30 @@ TEST_F(FolderHost, ALookAtTheDiskDuringARenamingWaits) {
     });
     EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
     EXPECT_THAT(toldUntil("206"), testing::Contains("200 z renamed"));
+    KpxContextSetParentWindow(context, nullptr);
+}
+
+bool isRenaming = false, isExplained = false;
+void closeMessage() {
+    isExplained = GetModalDialog();
+    if (isExplained)
+        memoryHost().press(VK_ESCAPE);
+    else if (isRenaming)
+        memoryHost().later(closeMessage);
+}
+
+TEST_F(FolderHost, ARefusedNameIsExplainedForAlbumsToo) {
+    const TestWindow frame("frame", {100, 100, 700, 600});
+    KpxContextSetParentWindow(context, frame);
+    std::string album;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(context, place.c_str(), &album, "summer", KpxAlbum));
+    open();
+    toldUntil("205");
+    isRenaming = true;
+    memoryHost().later(closeMessage);
+    EXPECT_FALSE(KpxFolderRenameItem(context, folder, find("summer"), std::string(300, 'x').c_str()));
+    EXPECT_TRUE(isExplained);
+    isRenaming = false;
     KpxContextSetParentWindow(context, nullptr);
 }
 
