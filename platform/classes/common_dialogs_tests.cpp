@@ -75,6 +75,7 @@ TEST_F(CommonDialogs, FilesAreNamedAsTheUserMeansThem) {
         {Purpose::Save, "nowhere/new.tif", "", VK_RETURN},
         {Purpose::Save, "lake.jpg", "", VK_ESCAPE}, // the existing file isn't replaced
         {Purpose::Save, "HILL", "", VK_ESCAPE},     // HILL.PNG isn't replaced, either
+        {Purpose::Save, "Who?", "/Who?.png"},       // not a mask
         {Purpose::Folder, "album", "/album"},
         {Purpose::Folder, "Where next?", "/Where next?"}, // not a mask
         {Purpose::Folder, "", ""},

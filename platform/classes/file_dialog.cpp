@@ -427,7 +427,9 @@ void CFileDialog::OnOK() {
     // When saving, the name field doesn't show the marked folder, which the button opens nevertheless.
     const bool inList = item && (GetFocus() == list || (purpose == Purpose::Save && item->isFolder()));
     std::string name = inList ? item->name : GetDlgItemText(*this, ids::FileName);
-    if (purpose != Purpose::Folder && !inList && hasWildcards(name) && !fileExists(path::join(folder, name))) {
+    const char* const wildcards = purpose == Purpose::Save ? "*" : "*?"; // "Where next?" can be saved
+    const bool isMask = purpose != Purpose::Folder && name.find_first_of(wildcards) != name.npos;
+    if (isMask && !inList && !fileExists(path::join(folder, name))) {
         typedMasks = name;
         return show(folder);
     }
