@@ -398,6 +398,28 @@ TEST_F(CommonDialogs, NewFoldersGetTheirNameAtOnce) {
     desktop.later([&] { desktop.click(GetDlgItem(other, IDOK), {8, 8}); });
     EXPECT_EQ(other.DoModal(), IDOK);
     EXPECT_EQ(other.path, folder.path + "/scans");
+
+    CFileDialog typed(Purpose::Folder, owner);
+    typed.folder = folder.path;
+    desktop.later([&] { desktop.type("album/frames\n"); });
+    desktop.later([&] {
+        EXPECT_NE(GetActiveWindow(), HWND(typed)) << "it may be a slip";
+        desktop.press(VK_RETURN);
+    });
+    desktop.later([&] { desktop.click(GetDlgItem(typed, ids::NewFolder), {8, 8}); });
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    EXPECT_EQ(typed.DoModal(), IDOK);
+    EXPECT_EQ(typed.path, folder.path + "/album/frames");
+
+    CFileDialog proposed(Purpose::Folder, owner);
+    proposed.folder = folder.path;
+    proposed.path = "gallery"; // the last one, which no longer exists
+    desktop.later([&] { SendDlgItemMessage(proposed, ids::NewFolder, BM_CLICK); });
+    desktop.later([&] { desktop.type("other\n"); });
+    desktop.later([&] { desktop.press(VK_ESCAPE); });
+    EXPECT_EQ(proposed.DoModal(), IDCANCEL);
+    EXPECT_TRUE(folderExists(folder.path + "/other"));
+    EXPECT_FALSE(folderExists(folder.path + "/gallery"));
 }
 
 TEST_F(CommonDialogs, OnlyNewFoldersGetNames) {

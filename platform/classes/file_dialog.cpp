@@ -46,6 +46,7 @@ std::string inOtherSpelling(const std::string& name) {
 }
 
 bool hasWildcards(std::string_view name) { return name.find_first_of("*?") != name.npos; }
+bool exists(const std::string& place) { return fileExists(place) || folderExists(place); }
 
 } // namespace
 
@@ -273,6 +274,8 @@ void CFileDialog::OnType() {
 }
 
 bool CFileDialog::make(const std::string& newFolder) {
+    const std::string place = path::parent(newFolder);
+    if (!folderExists(place)) return refuse(ids::FolderMissing, place);
     const auto result = createFolder(newFolder);
     if (!result)
         MessageBox(*this, FormatString(platformResources(), ids::FolderNotMade, FailureReason(result.error())),
@@ -282,12 +285,16 @@ bool CFileDialog::make(const std::string& newFolder) {
 
 void CFileDialog::OnNewFolder() {
     const std::string name = text(ids::NewFolderName);
-    made = path::join(folder, name);
-    for (int number = 2; fileExists(made) || folderExists(made); ++number)
+    made = typedPath(GetDlgItemText(*this, ids::FileName), folder);
+    const bool isTyped = SendDlgItemMessage(*this, ids::FileName, EM_GETMODIFY); // not proposed
+    const bool isNamed = purpose == Purpose::Folder && isTyped && !isOutOfReach(made) && !exists(made);
+    if (!isNamed) made = path::join(folder, name);
+    for (int number = 2; exists(made); ++number)
         made = path::join(folder, name + " " + std::to_string(number));
-    if (!make(made)) return;
-    show(folder);
+    if (!make(made)) return goToName();
+    show(path::parent(made));
     const int index = mark(path::fileName(made));
+    if (isNamed) return goToName(); // Enter chooses the folder
     if (index < 0) return;
     SetFocus(list);
     list.EditLabel(index);
@@ -450,8 +457,9 @@ void CFileDialog::OnOK() {
 bool CFileDialog::accept(const std::string& file) {
     std::string chosen = purpose == Purpose::Folder ? file : completed(file);
     std::string place = purpose == Purpose::Folder ? chosen : path::parent(chosen);
-    const bool isNew = makesFolder && !folderExists(place) && folderExists(path::parent(place));
-    if (isNew && !make(place)) return false;
+    const bool canBeMade = purpose == Purpose::Folder && !folderExists(place) && folderExists(path::parent(place));
+    if (canBeMade && !makesFolder) return refuse(ids::FolderToMake, place); // the name may be a slip
+    if (canBeMade && !make(place)) return false;
     if (!folderExists(place)) return refuse(ids::FolderMissing, place);
     if (purpose == Purpose::Open && !fileExists(chosen)) return refuse(ids::FileMissing, path::fileName(chosen));
     path = chosen;
