@@ -202,6 +202,14 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
     return folder;
 }
 
+std::string NextFolderOfCamera(const CardFolder& card) {
+    const auto next = std::ranges::find_if(card.others, [&](const std::string& other) {
+        const char first = path::fileName(other)[0];
+        return other > card.path && first >= '0' && first <= '9';
+    });
+    return next == card.others.end() ? std::string() : *next;
+}
+
 // Usually asks for a single file. Once one is missing, it asks only for those in the folder's list of names, since
 // phones take long to answer for each missing one.
 bool WasExchanged(const CardFolder& card, const std::stop_token& stop) {

@@ -34,6 +34,9 @@ struct CardFolder {
 };
 // Also searches the rest of the card, but on phones and other slow disks only the folder "DCIM".
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {});
+// The folder in which the camera has gone on after this one, as in "101CANON" after "100CANON"; "" if there is none.
+// Telephones don't number their folders.
+std::string NextFolderOfCamera(const CardFolder& card);
 // Whether another card has taken the place of this one since: there are pictures with the same names, but none of them
 // has its size.
 bool WasExchanged(const CardFolder& card, const std::stop_token& stop = {});

@@ -348,13 +348,20 @@ void CDeviceImportDlg::transfer(FileAction action) {
         arrived.insert(known.begin(), known.end());
         return settle(arrived);
     }
+    std::string told;
     if (!known.empty())
-        AppMessageBox(*this,
-                      formatText(GetAppText(ids::PicturesThere), {displayText(path::fileName(target)), known.size()}),
-                      MB_OK | MB_ICONINFORMATION, GetAppText(ids::ImportTitle));
-    sources.SaveHistory();
+        told = formatText(GetAppText(ids::PicturesThere), {displayText(path::fileName(target)), known.size()});
+    // The next import begins with the same folder, since another card may have folders with the same names.
+    if (card.path != goesOnWith) sources.SaveHistory();
     targets.SaveHistory();
-    EndDialog(*this, IDOK);
+    const std::string next = NextFolderOfCamera(card);
+    if (!next.empty()) {
+        readFolder(goesOnWith = next, From::Folder);
+        told += told.empty() ? "" : "\n\n";
+        told += formatText(GetAppText(ids::CameraHasGoneOn), {displayText(path::fileName(next))});
+    }
+    if (!told.empty()) AppMessageBox(*this, told, MB_OK | MB_ICONINFORMATION, GetAppText(ids::ImportTitle));
+    if (next.empty()) EndDialog(*this, IDOK);
 }
 
 // Deletes files from the card that already have a copy. Returns false if some are left, after the user was told why.

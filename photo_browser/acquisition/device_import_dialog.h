@@ -56,8 +56,9 @@ private:
     const std::string firstSource;
     std::string firstTarget;
     const From from;
-    std::string wanted; // the folder that is shown or being read
-    CardFolder card;    // content of the folder that is shown
+    std::string wanted;     // the folder that is shown or being read
+    std::string goesOnWith; // the camera's next folder, which the user hasn't chosen
+    CardFolder card;        // content of the folder that is shown
     CHistoryCombo sources, targets;
     CImageButton browseSource, browseTarget;
     CPreviewList pictures;

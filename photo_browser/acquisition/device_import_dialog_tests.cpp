@@ -173,6 +173,10 @@ TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
     EXPECT_THAT(offered(), ElementsAre(card, camera + "101", camera + "102"));
     EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "0"), camera + "102");
     EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "1", "none"), "none") << "only looked at";
+    clickAndConfirm(CopyMarked);
+    EXPECT_TRUE(pumpUntil([&] { return state() == "1 of 1 marked. There are more in 100, 102"; })) << state();
+    clickAndConfirm(CopyMarked);
+    EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "0"), card) << "the next card may be a new one";
 }
 
 // Even if the browser shows the card or an album, these aren't proposed as the target.
