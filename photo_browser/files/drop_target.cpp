@@ -16,6 +16,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/objects/dropped_contents.h"
 #include "platform/shell/volumes.h"
+#include "platform/windows/item_drag.h"
 #include "platform/windows/menu.h"
 #include "platform/windows/resources.h"
 
@@ -63,7 +64,7 @@ HRESULT CDropTargetBase::DragOver(DWORD keys, POINT point, DWORD* effect) {
     ScreenToClient(view, &client);
     isOverGap = isOwn && !isRightDrag && MarkGap(&client);
     over = isOverGap ? Place() : HitTest(client);
-    *effect = isOverGap ? DWORD(DROPEFFECT_MOVE) : effectsAt(over, keys, offered);
+    *effect = isOverGap ? DWORD(DROPEFFECT_MOVE) : effectsAt(over, keys, point, offered);
     SetHighlight(*effect ? over : Place());
     if (offered & DROPEFFECT_SCROLL && autoScroll(client)) *effect |= DROPEFFECT_SCROLL;
     return S_OK;
@@ -137,7 +138,7 @@ DWORD CDropTargetBase::chooseEffect(DWORD keys, DWORD allowed, const std::string
 }
 
 // For drags with the right button, returns all effects that make sense. The user chooses one in a menu.
-DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) const {
+DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, POINT point, DWORD offered) const {
     const std::string folder = pathOf(place);
     const bool hasNone = files.empty() && !hasContents;
     if (folder.empty() || hasNone || isOutOfReach(folder) || GetDriveType(folder) == DRIVE_CDROM)
@@ -147,8 +148,8 @@ DWORD CDropTargetBase::effectsAt(const Place& place, DWORD keys, DWORD offered) 
     for (const DWORD each : {DROPEFFECT_COPY, DROPEFFECT_MOVE})
         if (isSenseless(each, folder)) effects &= ~each;
     // A drop in the folder where the drag began is ignored unless a key or the right button is used. In albums, it
-    // would create second links.
-    const bool isWanted = isRightDrag || keys & (MK_CONTROL | MK_SHIFT);
+    // would create second links. Ctrl and a click that has slipped only mean to select the item.
+    const bool isWanted = isRightDrag || (keys & (MK_CONTROL | MK_SHIFT) && !isNearPress(point));
     return isWanted || !isSenseless(DROPEFFECT_MOVE, folder) ? effects : DWORD(DROPEFFECT_NONE);
 }
 
@@ -180,7 +181,7 @@ HRESULT CDropTargetBase::Drop(IDataObject* data, DWORD keys, POINT point, DWORD*
         return DragLeave();
     }
     const std::string folder = pathOf(over);
-    DWORD chosen = effectsAt(over, keys, offered);
+    DWORD chosen = effectsAt(over, keys, point, offered);
     if (isRightDrag && chosen) chosen = askEffect(chosen, point);
     const std::vector<std::string> dropped = files;
     const bool isNew = hasContents;

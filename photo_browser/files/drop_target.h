@@ -46,7 +46,7 @@ protected:
 
 private:
     std::string pathOf(const Place& place) const;
-    DWORD effectsAt(const Place& place, DWORD keys, DWORD offered) const;
+    DWORD effectsAt(const Place& place, DWORD keys, POINT point, DWORD offered) const;
     DWORD allowedAt(const Place& place, const std::string& folder, DWORD offered) const;
     DWORD chooseEffect(DWORD keys, DWORD allowed, const std::string& folder) const;
     DWORD askEffect(DWORD allowed, POINT point) const;

@@ -943,6 +943,8 @@ TEST_F(FileCommands, DragsTellWhatTheyWouldDo) {
         EXPECT_EQ(effectOn(each.folder, each.file, each.keys, each.offered), each.expected)
             << each.file << " to " << each.folder << ", " << each.keys;
     EXPECT_FALSE(browser.GetFocusedItem()); // the focus is as before the drags
+    desktop.click(browser.GetThumbnails(), middle(cellOf("inside")));
+    EXPECT_EQ(effectOn("inside", here, MK_CONTROL, all), unsigned(DropNone)) << "the click has only slipped";
 }
 
 // Whoever tidies up among the albums would otherwise delete the only copy.

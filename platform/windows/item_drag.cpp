@@ -20,6 +20,6 @@ bool isItemDrag(POINT pressed, POINT now) {
     return isHeld() && std::max(std::abs(now.x - pressed.x), std::abs(now.y - pressed.y)) > px(10);
 }
 
-bool isOpeningClick(POINT released) {
-    return !isHeld() && distance(InputQueue::instance().pressedAt(), released) <= px(24);
-}
+bool isNearPress(POINT now) { return distance(InputQueue::instance().pressedAt(), now) <= px(24); }
+
+bool isOpeningClick(POINT released) { return !isHeld() && isNearPress(released); }

@@ -9,6 +9,9 @@
 // To be called while a mouse move is handled. `pressed` and `now` are in the same coordinates.
 bool isItemDrag(POINT pressed, POINT now);
 
+// Whether the pointer has only slipped since a button was pressed. `now` is on the screen.
+bool isNearPress(POINT now);
+
 // For menus and lists that open when the button is pressed: whether it is released so soon and so near that the user
 // has only clicked, though the pointer may have slipped onto an item. `released` is on the screen.
 bool isOpeningClick(POINT released);
