@@ -7,6 +7,7 @@
 #include "browser_core/folders.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
@@ -16,6 +17,11 @@
 
 namespace {
 bool isLink(const std::string& file) { return path::hasExtension(file, ".lnk"); }
+
+bool leadsToFile(const std::string& link) {
+    const auto target = resolveShellLink(link);
+    return target && !folderExists(*target);
+}
 
 class Collector {
 public:
@@ -40,7 +46,7 @@ public:
             const std::string file = path::join(album, name);
             if (isSideFile(name) || isOutOfReach(file)) return;
             if (kind == EntryKind::Folder) return addAlbum(file, path::join(folder, name));
-            if (isLink(file)) return addPicture(file, folder);
+            if (isLink(file) || (kind == EntryKind::Link && leadsToFile(file))) return addPicture(file, folder);
             pictures.sources.push_back(file);
             pictures.targets.push_back(path::join(folder, name));
         });
@@ -86,12 +92,14 @@ bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std:
     return std::ranges::any_of(FoldersOfAlbums(context), wants) && !IsAlbum(folder);
 }
 
-AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder) {
+AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder,
+                                   FileAction action) {
     Collector collector;
     // Each source folder is examined once, since it can contain many of the files and be on a slow disk.
     struct Source {
         bool isAlbum;
         std::set<std::string> folders; // if it is on another disk
+        std::set<std::string> links;   // symbolic ones, if they are copied
     };
     std::map<std::string, Source> sources;
     const auto sourceOf = [&](const std::string& file) -> const Source& {
@@ -99,9 +107,12 @@ AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string
         const auto [known, isNew] = sources.try_emplace(place);
         Source& source = known->second;
         if (isNew) source.isAlbum = IsAlbum(place);
-        if (isNew && !path::sameVolume(place, folder))
+        const bool isElsewhere = isNew && !path::sameVolume(place, folder);
+        const bool isCopied = isNew && action == FileAction::Copy;
+        if (isElsewhere || isCopied)
             (void)forEachEntry(place, [&](const char* name, EntryKind kind) {
-                if (kind == EntryKind::Folder) source.folders.insert(name);
+                if (isElsewhere && kind == EntryKind::Folder) source.folders.insert(name);
+                if (isCopied && kind == EntryKind::Link) source.links.insert(name);
             });
         return source;
     };
@@ -110,10 +121,11 @@ AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string
         const std::string name = path::fileName(file);
         const Source& source = sourceOf(file);
         const bool isEntry = source.isAlbum && isLink(file);
+        const bool isPicture = isEntry || (source.links.contains(name) && leadsToFile(file));
         const bool isAlbum = source.folders.contains(name) && HoldsAlbums(context, file);
-        if (isEntry) collector.addPicture(file, folder);
+        if (isPicture) collector.addPicture(file, folder);
         if (isAlbum) collector.addAlbum(file, freeNameBeside(path::join(folder, name)));
-        return isEntry || isAlbum;
+        return isPicture || isAlbum;
     });
     return std::move(collector.pictures);
 }

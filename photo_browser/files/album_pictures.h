@@ -6,6 +6,7 @@
 #include <vector>
 
 class CAppContext;
+enum class FileAction;
 
 bool IsAlbum(const std::string& folder);
 // True for links in albums. Links in other folders are files like any other.
@@ -25,5 +26,7 @@ struct AlbumPictures {
     std::vector<std::string> outOfReach; // files that are, or lead to, a disk that doesn't answer
 };
 // Removes albums' entries from the files and returns their pictures. Does the same with folders that hold albums if
-// `folder` is on another disk, and creates folders for these. Also removes files that are out of reach.
-AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder);
+// `folder` is on another disk, and creates folders for these. Copies of symbolic links could lead nowhere, for example
+// on a stick, so for copies it also does the same with links to files. Also removes files that are out of reach.
+AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder,
+                                   FileAction action);

@@ -214,7 +214,7 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
     const bool brings = action == FileAction::Copy || action == FileAction::Move;
     std::vector<std::string> files = sources;
     const AlbumPictures pictures =
-        brings && !IsAlbum(target) ? TakePicturesOfAlbums(context, files, target) : AlbumPictures();
+        brings && !IsAlbum(target) ? TakePicturesOfAlbums(context, files, target, action) : AlbumPictures();
     const auto copyPictures = [&] {
         return bringEach(context, owner, pictures.sources, pictures.targets, FileAction::Copy);
     };

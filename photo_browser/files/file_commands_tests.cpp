@@ -348,6 +348,24 @@ TEST_F(FileCommands, FoldersGetThePicturesOfAlbums) {
     std::filesystem::remove_all(other);
 }
 
+// The copies could lead nowhere, for example on a stick.
+TEST_F(FileCommands, CopiesOfSymbolicLinksAreThePicturesBehindThem) {
+    const std::string inside = place + "/inside";
+    const std::vector<std::string> links{place + "/sunset.jpg", place + "/gone.jpg", place + "/way"};
+    const char* const targets[] = {"p11.jpg", "nowhere.jpg", "inside"};
+    for (size_t i = 0; i < links.size(); ++i)
+        std::filesystem::create_symlink(targets[i], links[i]);
+    EXPECT_TRUE(DoFileOperation(context, nullptr, inside, links, FileAction::Copy));
+    EXPECT_TRUE(haveSameContent(inside + "/sunset.jpg", place + "/p11.jpg"));
+    EXPECT_FALSE(std::filesystem::is_symlink(inside + "/sunset.jpg"));
+    for (const char* name : {"/gone.jpg", "/way"})
+        EXPECT_TRUE(std::filesystem::is_symlink(inside + name)) << name;
+
+    std::filesystem::remove(inside + "/sunset.jpg");
+    EXPECT_TRUE(DoFileOperation(context, nullptr, inside, {links[0]}, FileAction::Move));
+    EXPECT_TRUE(std::filesystem::is_symlink(inside + "/sunset.jpg"));
+}
+
 // Each entry needs a new name, and looks for it among those of all before.
 TEST_F(FileCommands, ManyEntriesForAnAlbumCanBeCancelled) {
     std::string name;
