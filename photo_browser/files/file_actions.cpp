@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <functional>
+#include <map>
 #include <memory>
 #include <set>
 
@@ -23,8 +24,10 @@
 #include "platform/base/text.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/drag_drop.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/file_operation.h"
+#include "platform/shell/moved_files.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
@@ -140,6 +143,7 @@ bool throwAway(CAppContext& context, HWND owner, std::vector<std::string> files)
 }
 
 Ending makeLinks(CAppContext& context, HWND owner, const std::string& folder, const std::vector<std::string>& targets) {
+    if (targets.empty()) return Ending::Done;
     const KpxContext core = GetApplicationState().cache;
     const auto made = std::make_shared<std::atomic<size_t>>(0);
     bool isGivenUp = false;
@@ -161,24 +165,82 @@ Ending makeLinks(CAppContext& context, HWND owner, const std::string& folder, co
     return endingOf(*made == targets.size());
 }
 
-// Telephones are network disks for the system, and their photographs are in "DCIM", as on cards.
-bool isOnCard(const std::string& file) {
-    if (isOutOfReach(file)) return false; // any access to it would block the window
-    const DriveType drive = GetDriveType(file);
-    const bool isFromCamera = lowerText(file + "/").find("/dcim/") != std::string::npos;
-    return drive == DRIVE_REMOVABLE || (drive == DRIVE_REMOTE && isFromCamera);
+bool isLink(const std::string& file) { return path::hasExtension(file, ".lnk"); }
+
+// Returns what a search result leads to, and other files themselves.
+std::string foundFile(CAppContext& context, const std::string& file) {
+    const std::string results = context.GetSearchResultsFolder(false);
+    const bool isResult = isLink(file) && !results.empty() && path::isWithin(file, results);
+    const auto link = isResult ? readShellLink(file) : std::nullopt;
+    return link ? link->target : file;
 }
 
+// Telephones are network disks for the system, but their paths name the protocol.
+bool isOnTelephone(const std::string& file) {
+    constexpr std::string_view protocols[] = {"/mtp:", "/gphoto2:", "/afc:"};
+    return std::ranges::any_of(protocols, [&](auto protocol) { return file.find(protocol) != file.npos; });
+}
+
+// Finds what lies on cards and telephones, except for the album's own card.
+class Cards {
+public:
+    explicit Cards(std::string album)
+        : album(std::move(album)) {}
+    bool hold(const std::string& file) {
+        const auto [known, isNew] = folders.try_emplace(path::parent(file));
+        if (isNew) known->second = isOnCard(file);
+        return known->second;
+    }
+
+private:
+    bool isOnCard(const std::string& file) const {
+        // If the card was taken out, copying tells that, whereas a dead link would be made without a word.
+        if (isOnTelephone(file) || lacksDisk(file)) return true;
+        if (!silent.empty() && leadsBelowAny(file, silent)) return false;
+        const std::string folder = folderExists(file) ? file : path::parent(file); // the file may be missing
+        return GetDriveType(folder) == DRIVE_REMOVABLE && !path::sameVolume(folder, album);
+    }
+
+    const std::string album;
+    const std::vector<std::string> silent = silentMounts(); // any access to these would block the window
+    std::map<std::string, bool> folders;                    // there can be many files on a slow disk
+};
+
 // Links to a card would lead nowhere once it is emptied. So its files are copied beside the album, which gets links to
-// the copies, also if the user has cancelled the rest.
+// the copies, also if the user has cancelled the rest. A search finds folders as well as pictures in them. These are
+// copied only once, with their folder.
 Ending linkCopies(CAppContext& context, HWND owner, const std::string& album, const std::vector<std::string>& files) {
+    if (files.empty()) return Ending::Done;
+    const std::set<std::string> chosen(files.begin(), files.end());
+    const auto comesWithFolder = [&](const std::string& file) {
+        std::string folder = path::parent(file);
+        while (!folder.empty() && !path::isRoot(folder) && !chosen.contains(folder))
+            folder = path::parent(folder);
+        return chosen.contains(folder);
+    };
+    std::vector<std::string> whole = files;
+    std::erase_if(whole, comesWithFolder);
     const std::string beside = path::parent(album);
-    SHFILEOPSTRUCT operation = describe(owner, beside, files, FileAction::Copy);
+    SHFILEOPSTRUCT operation = describe(owner, beside, whole, FileAction::Copy);
     const Ending copied = run(context, operation, beside);
+    const MovedFiles places(operation.brought);
     std::vector<std::string> copies;
-    for (const MovedFile& file : operation.brought)
-        copies.push_back(file.to);
-    return copies.empty() ? copied : std::max(copied, makeLinks(context, owner, album, copies));
+    for (const std::string& file : files)
+        if (const auto copy = places.find(file); copy && fileInfo(*copy)) copies.push_back(*copy);
+    return std::max(copied, makeLinks(context, owner, album, copies));
+}
+
+Ending putIntoAlbum(CAppContext& context, HWND owner, const std::string& album,
+                    const std::vector<std::string>& sources) {
+    Cards cards(album);
+    std::vector<std::string> copied, linked;
+    for (const std::string& source : sources) {
+        std::string file = foundFile(context, source);
+        if (cards.hold(file) && !isOnTelephone(file)) file = resolveShellLink(file).value_or(file);
+        (cards.hold(file) ? copied : linked).push_back(file);
+    }
+    return inTurn({[&] { return linkCopies(context, owner, album, copied); },
+                   [&] { return makeLinks(context, owner, album, linked); }});
 }
 
 Ending bringEach(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
@@ -205,12 +267,9 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
         return endingOf(action == FileAction::Move ? throwAway(context, owner, sources)
                                                    // Shows that the trash isn't writable.
                                                    : owner && CheckFolderWritable(target, owner));
-    if (action == FileAction::Link) {
-        // If the card was taken out, copying tells that, whereas a dead link would be made without a word.
-        const bool wouldLose = IsAlbum(target) && (lacksDisk(sources[0]) ||
-                                                   (isOnCard(sources[0]) && !path::sameVolume(sources[0], target)));
-        return (wouldLose ? linkCopies : makeLinks)(context, owner, target, sources);
-    }
+    if (action == FileAction::Link)
+        return IsAlbum(target) ? putIntoAlbum(context, owner, target, sources)
+                               : makeLinks(context, owner, target, sources);
     const bool brings = action == FileAction::Copy || action == FileAction::Move;
     std::vector<std::string> files = sources;
     const AlbumPictures pictures =
@@ -258,11 +317,15 @@ std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNa
 
 namespace {
 // Albums get links instead of files, as with drag and drop, since deleting an album's entries mustn't delete pictures.
-// Links from other albums are copied or moved themselves.
+// Links from other albums are copied or moved themselves, except for search results that lead to a card.
 bool bringTo(CAppContext& context, HWND owner, const std::string& folder, std::vector<std::string> files,
              FileAction action) {
-    const auto isLink = [](const std::string& file) { return path::hasExtension(file, ".lnk"); };
-    const auto rest = IsAlbum(folder) ? std::ranges::stable_partition(files, isLink).begin() : files.end();
+    Cards cards(folder);
+    const auto isEntry = [&](const std::string& file) {
+        const std::string found = foundFile(context, file);
+        return isLink(file) && (found == file || !cards.hold(found));
+    };
+    const auto rest = IsAlbum(folder) ? std::ranges::stable_partition(files, isEntry).begin() : files.end();
     const std::vector<std::string> linked(rest, files.end());
     files.erase(rest, files.end());
     const auto bring = [&](const std::vector<std::string>& part, FileAction how) {

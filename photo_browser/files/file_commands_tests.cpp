@@ -1054,6 +1054,38 @@ TEST_F(FileCommands, AlbumsHoldCopiesOfWhatIsOnACard) {
         const auto link = readShellLink(album + name + ".lnk");
         EXPECT_EQ(link ? link->target : "", albums + name);
     }
+
+    // A search has found pictures on both disks and on a telephone, and the folder of one of them.
+    std::filesystem::copy(place + "/p12.jpg", place + "/inside/p12.jpg");
+    std::string found;
+    context.SetSearchResultsFolder(albums + "/results");
+    ASSERT_TRUE(createFolder(albums + "/results"));
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, (albums + "/results").c_str(), &found, "found", KpxSearchAlbum));
+    const std::string results = albums + "/results/" + found;
+    const std::string telephone = albums + "/results/mtp:host=telephone";
+    ASSERT_TRUE(createFolder(telephone));
+    std::filesystem::copy(place + "/p14.jpg", telephone + "/p14.jpg");
+    std::filesystem::copy(place + "/p20.jpg", albums + "/here.jpg");
+    const std::vector<std::string> places{albums + "/here.jpg", place + "/inside", place + "/inside/p12.jpg",
+                                          place + "/p13.jpg", telephone + "/p14.jpg"};
+    ASSERT_TRUE(KpxUtilCreateMultipleLinks(core.cache, results.c_str(), &places));
+    browser.OpenPath(results, {}, false);
+    settle();
+    run(ids::SelectAll);
+    run(ids::CutItems);
+    browser.OpenPath(album, {}, false);
+    run(ids::PasteItems);
+    EXPECT_FALSE(fileExists(results + "/here.jpg.lnk")) << "only its link was moved";
+    for (const auto& [name, target] : {std::pair("here.jpg", "/here.jpg"),
+                                       {"inside", "/inside"},
+                                       {"p12.jpg", "/inside/p12.jpg"},
+                                       {"p13.jpg", "/p13.jpg"},
+                                       {"p14.jpg", "/p14.jpg"}}) {
+        const auto link = readShellLink(album + "/" + name + ".lnk");
+        EXPECT_EQ(link ? link->target : "", albums + target);
+        EXPECT_TRUE(fileInfo(albums + target)) << target;
+    }
+    EXPECT_FALSE(fileExists(albums + "/p12.jpg")) << "it has come with its folder";
     umount2(devices.c_str(), MNT_DETACH);
     OleSetClipboard(nullptr);
     browser.OpenPath(place, {}, false);
