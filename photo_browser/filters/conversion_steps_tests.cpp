@@ -232,8 +232,9 @@ TEST(OverlayStep, PutsAPictureInItsPlace) {
         EXPECT_EQ(pixelOf(result, left - 1, top), pixelOf(source, left - 1, top));
         EXPECT_EQ(pixelOf(result, left, top + 10), pixelOf(source, left, top + 10));
         page.page->SaveSettings();
-        EXPECT_EQ(SettingsReadInt("Dialogs\\Convert\\ImageOverlay", "PIPosition", 0), 6);
+        EXPECT_EQ(SettingsReadInt("Dialogs\\Convert\\ImageOverlay\\Alone", "PIPosition", 0), 6);
     }
+    SettingsDeleteKeyTree("Dialogs\\Convert\\ImageOverlay");
     SettingsWriteString("Dialogs\\Convert\\ImageOverlay", "PIImage", logo + "x");
     const Page missing(OverlayPage);
     missing.page->SetEnabled(false, false);

@@ -124,6 +124,7 @@ TEST_F(FileRuns, TakeAlongTextsThatLieBesideAPicture) {
     ASSERT_TRUE(KxlExifWriteExternFile(at("a.bmp.exif").c_str(), &texts)); // adds the current time
     ASSERT_TRUE(replaceFile(at("a.jpg.exif"), "of a picture that another program has deleted"));
     for (const int format : {pngFormat, jpegFormat}) { // which has a place for them
+        SettingsDeleteKeyTree("Dialogs\\Convert\\Format");
         SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", format);
         files.clear();
         add("a.bmp", bmpFormat);
@@ -193,8 +194,8 @@ TEST_F(FileRuns, GiveNoNameToTwoPictures) {
     EXPECT_TRUE(fileExists(at("same.png")) && fileExists(at("same (7).png")) && fileExists(at("same (7).jpg")));
 
     files.clear();
-    SettingsWriteString(rename, "PPName", "{C}");
-    SettingsWriteInt(rename, "PPCounterStart", 0);
+    SettingsWriteString(rename + "\\Alone", "PPName", "{C}");
+    SettingsWriteInt(rename + "\\Alone", "PPCounterStart", 0);
     for (const char* name : {"1.png", "2.png", "3.png"})
         add(name);
     EXPECT_EQ(run(RenamePage, {clicks(ApplyToAll)}), IDOK) << "each makes room for the next";

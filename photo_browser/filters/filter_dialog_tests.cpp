@@ -115,6 +115,34 @@ TEST_F(FilterDialog, WhatIsTypedAtOnceArrivesWholeAndWaitsForEnter) {
     SettingsDeleteKeyTree("Dialogs\\Filters\\Rotate");
 }
 
+TEST_F(FilterDialog, WhatIsDoneToOnePictureIsntDoneToAllCopies) {
+    for (const auto& [section, name, value] :
+         {std::tuple{"Size", "PSRadio", 2}, {"Size", "PSPercent", 80}, {"Rename", "PPRename", 1}})
+        SettingsWriteInt(std::string("Dialogs\\Convert\\") + section, name, value);
+    SettingsWriteString("Dialogs\\Convert\\Rename", "PPName", "Lake {C}");
+    SettingsWriteString("History\\TextOverlay", "0", "Anna");
+    const struct {
+        int page, control;
+        std::string converted, typed, next;
+    } cases[] = {{SizePage, SizePercent, "80%", "50", "50%"},
+                 {RenamePage, NamePattern, "Lake {C}", "sold", "sold"},
+                 {TextPage, PictureText, "Anna", "Sold", "Sold"}};
+    for (const auto& [page, control, converted, typed, next] : cases) {
+        const auto shows = [control](const std::string& text) {
+            return does([control, text] { EXPECT_EQ(GetWindowText(onPage(control)), text); });
+        };
+        files.clear();
+        add("a.png");
+        const auto types = does([&] { memoryHost().type(typed + "\n"); });
+        EXPECT_EQ(FilterDialogTest::run(page, {shows(converted), types}), IDOK);
+        add("a.png");
+        EXPECT_EQ(FilterDialogTest::run(conversionPage, {shows(converted), clicks(IDCANCEL)}), IDCANCEL);
+        EXPECT_EQ(FilterDialogTest::run(page, {shows(next), clicks(IDCANCEL)}), IDCANCEL);
+    }
+    for (const char* section : {"Dialogs\\Convert", "History"})
+        SettingsDeleteKeyTree(section);
+}
+
 TEST_F(FilterDialog, TakesOneFileAfterTheOther) {
     add("a.png");
     add("b.jpeg", 90);
@@ -345,7 +373,6 @@ TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
                            "ftypmp42 film",
                            17);
     constexpr const char* size = "Dialogs\\Convert\\Size";
-    SettingsWriteInt(size, "PSRadio", 2);
     const struct {
         int page, percent;
         bool drops, asks;
@@ -359,7 +386,9 @@ TEST_F(FilterDialog, RemovesWhatBelongsToTheOldPictureAfterOneQuestion) {
         const std::string texts = files[2] + ".exif";
         const std::unique_ptr<CImageExifData> exif(KxlCreateExifSection(0, 1));
         ASSERT_TRUE(KxlExifWriteExternFile(texts.c_str(), exif.get()));
-        SettingsWriteInt(size, "PSPercent", percent);
+        SettingsDeleteKeyTree(size);
+        for (const auto& [name, value] : {std::pair{"PSRadio", 2}, {"PSPercent", percent}})
+            SettingsWriteInt(size, name, value);
         const auto holdsFilm = [&](int file) { return readTextFile(files[size_t(file)])->ends_with(film); };
         const auto apply = [&](const std::vector<DialogStep>& answers) {
             std::deque<DialogStep> steps = {clicks(ApplyToAll)};

@@ -2,6 +2,7 @@
 
 #include "imaging/core/image_sources.h"
 #include "imaging/core/owned_image.h"
+#include "photo_browser/base/settings.h"
 #include "photo_browser/previews/double_preview.h"
 
 void CFilterPage::PrepareTemplate(DialogTemplate& description) {
@@ -9,8 +10,14 @@ void CFilterPage::PrepareTemplate(DialogTemplate& description) {
     description.mostWidth = mostWidth;
 }
 
+// What was chosen for a few pictures mustn't change all copies of the next conversion. So a conversion's step that is
+// used alone has choices of its own, which begin as those for conversions.
 bool CFilterPage::OnInitDialog() {
+    const bool isStepAlone = text.starts_with("Dialogs\\Convert\\") && !GetSheet();
+    const std::string own = isStepAlone ? text + "\\Alone" : text;
+    if (SettingsReadDword(own, "Enabled", 0)) text = own; // steps always store this value
     LoadSettings();
+    text = own;
     return CCheckPropertyPage::OnInitDialog();
 }
 

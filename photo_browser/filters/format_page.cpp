@@ -176,7 +176,8 @@ void CFormatPage::LoadSettings() {
         settings = *start;
         return;
     }
-    settings.Load();
+    settings.Load(text);
+    loaded = settings;
     if (isForOneFile) {
         settings.dropsData = false;
         settings.quality = KblGetDefaultJpegQuality();
@@ -192,16 +193,15 @@ void CFormatPage::LoadSettings() {
 
 void CFormatPage::SaveSettings() {
     if (*this) UpdateData(Exchange::Save);
-    FormatSettings kept = isForOneFile ? FormatSettings() : settings;
-    if (isForOneFile) {
-        kept.Load(); // the choices for conversions, which only get the way to pack the data
+    FormatSettings kept = isForOneFile ? loaded : settings;
+    if (isForOneFile) { // only the way to pack the data is for other files, too
         kept.interlaced = settings.interlaced;
         kept.progressive = settings.progressive;
         kept.optimized = settings.optimized;
         kept.sampling = settings.sampling;
         kept.tiffCompression = settings.tiffCompression;
     }
-    kept.Save();
+    kept.Save(text);
 }
 
 void CFormatPage::ResetDefaults() {

@@ -52,7 +52,7 @@ private:
     void fillDithering();
     void showOptions();
 
-    FormatSettings settings;
+    FormatSettings settings, loaded; // loaded: as they were stored
     std::optional<FormatSettings> start;
     struct {
         int format, depth, dithering, palette;

@@ -111,6 +111,11 @@ TEST(FormatPage, SingleFilesArentSavedLikeSmallCopies) {
     EXPECT_EQ(SettingsReadDword(section, "PFDropData", 0), 1u);
     EXPECT_EQ(SettingsReadInt(section, "PFPalette", 0), jpegFormat);
     EXPECT_EQ(SettingsReadInt(section, "PFFormat", 0), 24);
+
+    CFormatPage next;
+    ASSERT_TRUE(next.Create(ground));
+    const FormatSettings& settings = next.GetSettings();
+    EXPECT_EQ(std::tuple(settings.format, settings.depth, settings.quality), std::tuple(int(jpegFormat), 24, 15));
     SettingsDeleteKeyTree(section);
 }
 

@@ -10,8 +10,6 @@
 #include "photo_browser/base/settings.h"
 
 namespace {
-constexpr const char* section = "Dialogs\\Convert\\Format";
-
 // "PFFormat", "PFBitDepth" and "PFPalette" hold other values than their names say. Existing settings use them so.
 struct Number {
     const char* name;
@@ -95,14 +93,14 @@ int leastMissed(const tagKblConvertColorsStruct& wish) {
 
 OpacityRange OpacityOf(HIMAGE image) { return rangeOf(alphaOf(image)); }
 
-void FormatSettings::Load() {
+void FormatSettings::Load(std::string_view section) {
     for (const Number& each : numbers)
         this->*each.value = SettingsReadInt(section, each.name, this->*each.value, each.least, each.most);
     for (const Switch& each : switches)
         this->*each.value = SettingsReadDword(section, each.name, this->*each.value) != 0;
 }
 
-void FormatSettings::Save() const {
+void FormatSettings::Save(std::string_view section) const {
     SettingsWriteDword(section, "Enabled", 1);
     for (const Number& each : numbers)
         SettingsWriteInt(section, each.name, this->*each.value);

@@ -2,6 +2,8 @@
 // any thread.
 #pragma once
 
+#include <string_view>
+
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/owned_image.h"
@@ -28,8 +30,8 @@ struct FormatSettings {
     bool printColors = false;
     bool dropsData = false; // saves no metadata
 
-    void Load();
-    void Save() const;
+    void Load(std::string_view section);
+    void Save(std::string_view section) const;
     tagKxlFormatInfo GetRecord() const;
     void TakeRecord(const tagKxlFormatInfo& record); // the reverse; only the depth isn't in the record
     OwnedImage WithColors(HIMAGE source) const;      // returns a new image; empty if it failed

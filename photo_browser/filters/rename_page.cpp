@@ -195,7 +195,7 @@ bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::s
 
 bool CPathPage::OnInitDialog() {
     folder.Attach(GetDlgItem(*this, TargetFolder));
-    folder.LoadHistory("MassConvertFolder");
+    folder.LoadHistory(GetSheet() ? "MassConvertFolder" : "MassConvertFolderAlone", -1, "MassConvertFolder");
     if (folder.GetCount() == 0) folder.AddEntry(SHGetSpecialFolderPath(CSIDL_MYPICTURES), true);
     browseButton.Attach(GetDlgItem(*this, BrowseFolder));
     browseButton.SetImages(BrowsePicture, toolPictureMask);

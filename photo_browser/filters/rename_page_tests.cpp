@@ -14,7 +14,7 @@
 using namespace KPX5Res_ids;
 
 namespace {
-constexpr const char* section = "Dialogs\\Convert\\Rename";
+constexpr const char *section = "Dialogs\\Convert\\Rename", *ownSection = "Dialogs\\Convert\\Rename\\Alone";
 
 struct Renaming {
     explicit Renaming(const std::string& name = {}, const std::string& extension = "{E}",
@@ -115,7 +115,7 @@ TEST(RenameStep, ReplacesUnaskedOnlyAsLongAsItIsOpen) {
         SendMessage(GetDlgItem(rename.page, IfFileExists), CB_SETCURSEL, WPARAM(chosen));
         rename.page.SaveSettings();
         EXPECT_EQ(rename.page.GetExistingFileOption(), chosen) << "for the next picture in this dialog";
-        EXPECT_EQ(SettingsReadInt(section, "PPOverwrite", 9), int(kept));
+        EXPECT_EQ(SettingsReadInt(ownSection, "PPOverwrite", 9), int(kept));
     }
 }
 
@@ -169,6 +169,6 @@ TEST(RenameStep, PatternsTakeOnlyWhatBelongsIntoNames) {
     memoryHost().type("y");
     EXPECT_EQ(GetWindowText(extension), "x{C}y");
     rename.page.SaveSettings();
-    EXPECT_EQ(SettingsReadString(section, "PPNT0"), "{N}_{C}x") << "the newest one comes first";
+    EXPECT_EQ(SettingsReadString(ownSection, "PPNT0"), "{N}_{C}x") << "the newest one comes first";
 }
 } // namespace

@@ -13,7 +13,7 @@ int CStepPage::SetEnabled(bool on, bool updateTab) {
 
 void CStepPage::SaveSettings() {
     CPictureFilterPage::SaveSettings();
-    if (GetSheet()) SettingsWriteDword(text, "Enabled", IsOn()); // outside of conversions, the step is always on
+    SettingsWriteDword(text, "Enabled", IsOn());
 }
 
 void CStepPage::ResetDefaults() {

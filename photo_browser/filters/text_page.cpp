@@ -85,7 +85,7 @@ const MessageMap& CTextPage::GetMessageMap() const {
 bool CTextPage::OnInitDialog() {
     pattern.Attach(GetDlgItem(*this, PictureText));
     pattern.SubclassEdit();
-    pattern.LoadHistory("TextOverlay", ProgramName);
+    pattern.LoadHistory(GetSheet() ? "TextOverlay" : "TextOverlayAlone", ProgramName, "TextOverlay");
     insert.Attach(GetDlgItem(*this, InsertText));
     insert.SetImages(PlaceholderPicture, toolPictureMask);
     SetWindowText(insert, GetAppText(InsertKnownTip));

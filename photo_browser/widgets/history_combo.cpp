@@ -19,15 +19,18 @@ void CHistoryCombo::SubclassEdit() {
     if (!edit && GetEdit()) edit.Attach(GetEdit());
 }
 
-void CHistoryCombo::LoadHistory(const std::string& valueName, int defaultTextId) {
+void CHistoryCombo::LoadHistory(const std::string& valueName, int defaultTextId, const std::string& copied) {
     section = "History\\" + valueName;
+    constexpr DWORD missing = 2;
+    const bool isNew = SettingsReadDword(section, "TopStringSelected", missing) == missing;
+    const std::string from = isNew && !copied.empty() ? "History\\" + copied : section;
     for (int i = 0; i < mostEntries; ++i) {
-        const std::string entry = SettingsReadString(section, std::to_string(i), noEntry);
+        const std::string entry = SettingsReadString(from, std::to_string(i), noEntry);
         if (entry == noEntry) break;
         AddString(entry);
     }
     if (defaultTextId != -1 && GetCount() == 0) AddEntry(GetAppText(UINT(defaultTextId)), true);
-    SetCurSel(SettingsReadDword(section, "TopStringSelected", 1) ? 0 : -1);
+    SetCurSel(SettingsReadDword(from, "TopStringSelected", 1) ? 0 : -1);
 }
 
 // The dialog may stay open and save again, with another text in the field, so the list keeps this one. The user may go

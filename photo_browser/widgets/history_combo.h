@@ -11,8 +11,9 @@ public:
 
 class CHistoryCombo : public CComboBox {
 public:
-    // The default text is shown if the history is empty, but isn't stored in it.
-    void LoadHistory(const std::string& valueName, int defaultTextId = -1);
+    // The default text is shown if the history is empty, but isn't stored in it. A history that was never stored begins
+    // as a copy of the one named last.
+    void LoadHistory(const std::string& valueName, int defaultTextId = -1, const std::string& copied = {});
     void SaveHistory();
     void AddEntry(const std::string& text, bool asDefault = false); // inserts the text at the top and selects it
     // Shows these texts above the history, without storing them there. They replace those of the last call.
