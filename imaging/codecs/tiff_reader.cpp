@@ -179,6 +179,10 @@ public:
         request.options = rowOf(compressions, page.compression).option;
         request.quality = request.options == Info::jpeg ? jpegQualityOf(tiff) : 0;
         request.colorMode = rowOf(colorSpaces, page.photometric).mode;
+        // Only these codecs know this tag.
+        if ((request.options == Info::lzw || request.options == Info::deflate) &&
+            tiff.value<uint16_t>(TIFFTAG_PREDICTOR) == PREDICTOR_HORIZONTAL)
+            request.formatFlags |= Info::interlaced;
         if (request.wants(requestImage | requestPreview)) {
             const bool keep = request.wants(requestTransparency);
             const int errors = tiff.countErrors();

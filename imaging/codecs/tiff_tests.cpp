@@ -159,6 +159,19 @@ TEST(Tiff, WritesWhatOtherProgramsRead) {
     }
 }
 
+TEST(Tiff, FaxesStaySmallBesidePagesWithColours) {
+    const ForeignPictures pictures;
+    pictures.run("convert #/in.png -monochrome -type bilevel -depth 1 #/fax.tif");
+    pictures.run("convert #/in.png #/colors.tif");
+    pictures.run("tiffcp #/fax.tif #/colors.tif #/fax.tif #/in.tif");
+    const OwnedImage image(
+        KblLoadImageFromFile(pictures.path("in.tif").c_str(), 0, 0, requestAll, nullptr, nullptr, nullptr));
+    const tagKxlFormatInfo info{.format = tiffFormat, .options = tagKxlFormatInfo::group4};
+    ASSERT_TRUE(KblSaveImageToFile(pictures.path("out.tif").c_str(), image.get(), &info, nullptr, nullptr, nullptr));
+    EXPECT_EQ(outputOf("tiffinfo " + pictures.path("out.tif") + " | grep -o 'Scheme: .*'"),
+              "Scheme: CCITT Group 4\nScheme: LZW\nScheme: CCITT Group 4\n");
+}
+
 TEST(Tiff, KeepsAllPagesOrOnlyTheFirst) {
     const ForeignPictures pictures;
     pictures.run(

@@ -78,7 +78,7 @@ private:
         switch (option) {
         case tagKxlFormatInfo::plain: return COMPRESSION_NONE;
         case tagKxlFormatInfo::packBits: return COMPRESSION_PACKBITS;
-        case tagKxlFormatInfo::group4: return pixels->bitsPerPixel == 1 ? COMPRESSION_CCITTFAX4 : COMPRESSION_NONE;
+        case tagKxlFormatInfo::group4: return pixels->bitsPerPixel == 1 ? COMPRESSION_CCITTFAX4 : COMPRESSION_LZW;
         case tagKxlFormatInfo::jpeg:
             return pixels->bitsPerPixel < 8 || kind == palette ? COMPRESSION_NONE : COMPRESSION_JPEG;
         case tagKxlFormatInfo::deflate: return COMPRESSION_DEFLATE;

@@ -22,7 +22,7 @@ struct KblTransparencyEntry {
 struct tagKxlFormatInfo {
     enum Flags : uint32_t {
         preferStored = 0x1, // when saving: the format that the image has kept takes precedence over this record
-        interlaced = 0x80,  // PNG, GIF
+        interlaced = 0x80,  // PNG, GIF; for TIFF: the compression is prepared for photographs
         animated = 0x100,   // the file had frames or an alpha channel
         severalFrames = 0x200,
         optimized = 0x400, // JPEG: with Huffman tables optimised for the picture

@@ -5,8 +5,6 @@
 #include "imaging/core/codec.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
-#include "imaging/core/images.h"
-#include "imaging/core/pages.h"
 #include "imaging/core/palettes.h"
 #include "imaging/core/refusals.h"
 #include "platform/base/path.h"
@@ -122,12 +120,6 @@ void saveToStream(ByteStream& to, HIMAGE image, int format) {
     to.settle();
 }
 } // namespace
-
-void KxlSettleCompression(HIMAGE image, tagKxlFormatInfo& info) {
-    if (info.format != tiffFormat || info.options != info.group4) return;
-    for (int page = 1; page <= KblGetPageCount(image); ++page)
-        if (KBLbpp(KblGetPage(image, page)) > 1) info.options = info.lzw;
-}
 
 void noteSaved(HIMAGE image, tagKxlFormatInfo settings) {
     constexpr uint32_t notOfTheFile =

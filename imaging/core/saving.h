@@ -29,9 +29,6 @@ int KblSaveImageToStream(tagSTREAMCB* stream, HIMAGE image, const tagKxlFormatIn
 // it meanwhile, KxlTakeRefusal() returns EEXIST. Existing::replace: replaces an existing file; if it is a symbolic
 // link, the link is replaced, not its target.
 int KxlSaveImageAs(const std::string& path, HIMAGE image, const tagKxlFormatInfo& info, Existing existing);
-// To be called before a TIFF file is saved again with its own compression: all pages get the same one, and that of
-// faxes holds two colours only. Chooses LZW instead if a page has more.
-void KxlSettleCompression(HIMAGE image, tagKxlFormatInfo& info);
 
 #pragma GCC visibility pop
 

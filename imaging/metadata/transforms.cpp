@@ -70,7 +70,6 @@ void turnByDecoding(const char* source, const char* target, int format, From fro
     }
     settings.format = format;
     settings.flags |= tagKxlFormatInfo::samePicture;
-    KxlSettleCompression(image.get(), settings);
     if (format != jpegFormat) {
         if (!KblSaveImageToFile(target, image.get(), &settings, nullptr, nullptr, nullptr)) throw KxlError::write;
         return;

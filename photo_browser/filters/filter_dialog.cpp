@@ -74,6 +74,25 @@ HWND typingField(HWND page) {
         if (const HWND field = GetDlgItem(page, id); IsWindowEnabled(field)) return field;
     return nullptr;
 }
+
+bool isBlackAndWhite(HIMAGE page) {
+    if (KBLbpp(page) != 1 || KBLIsImageTransparent(page)) return false;
+    constexpr RGBQUAD black{}, white{255, 255, 255};
+    const RGBQUAD* const colors = KBLGetBitmapInfoHeader(page)->bmiColors;
+    return std::all_of(colors, colors + 2, [&](const RGBQUAD& color) { return color == black || color == white; });
+}
+
+// The first page and the others, without the small copies that many cameras and scanners add.
+std::vector<HIMAGE> pagesOf(HIMAGE image) {
+    std::vector<HIMAGE> pages;
+    for (int number = 1; number <= KblGetPageCount(image); ++number) {
+        const HIMAGE page = KblGetPage(image, number);
+        tagKxlFormatInfo format;
+        KxlGetFormatInfo(page, format);
+        if (number == 1 || !(format.flags & reducedCopy)) pages.push_back(page);
+    }
+    return pages;
+}
 } // namespace
 
 CFilterDlg::CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::vector<std::string>& paths)
@@ -98,9 +117,12 @@ CFilterDlg::CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& 
 CFilterDlg::CFilterDlg(HWND owner, HIMAGE image, const tagKxlFormatInfo* start, bool formatFixed)
     : CFilterDlg(owner, FormatPage, image, {}) {
     auto& format = static_cast<CFormatPage&>(*page);
-    format.ForceSettings(start ? start->format : 0, 24, -1, -1);
+    const int depth = std::ranges::all_of(pagesOf(image), isBlackAndWhite) ? 1 : 24;
+    format.ForceSettings(start ? start->format : 0, depth, -1, -1);
     format.EnableFormatChoice(!formatFixed);
-    format.SetForOneFile();
+    tagKxlFormatInfo own;
+    KxlGetFormatInfo(image, own);
+    format.SetForOneFile(own);
 }
 
 CFilterDlg::~CFilterDlg() = default;

@@ -1,9 +1,13 @@
 #include "KPX5Res_conversion_steps_ids.h"
 #include "Platform_pictures_ids.h"
+#include "imaging/core/image_info.h"
+#include "imaging/core/pages.h"
 #include "imaging/effects/pixel_effects.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/test_commands.h"
+#include "imaging/metadata/transforms.h"
 #include "photo_browser/filters/filter_pages.h"
+#include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
@@ -116,6 +120,7 @@ TEST_F(FilterDialog, WhatIsTypedAtOnceArrivesWholeAndWaitsForEnter) {
 }
 
 TEST_F(FilterDialog, WhatIsDoneToOnePictureIsntDoneToAllCopies) {
+    SettingsDeleteKeyTree("History"); // of other tests
     for (const auto& [section, name, value] :
          {std::tuple{"Size", "PSRadio", 2}, {"Size", "PSPercent", 80}, {"Rename", "PPRename", 1}})
         SettingsWriteInt(std::string("Dialogs\\Convert\\") + section, name, value);
@@ -141,6 +146,43 @@ TEST_F(FilterDialog, WhatIsDoneToOnePictureIsntDoneToAllCopies) {
     }
     for (const char* section : {"Dialogs\\Convert", "History"})
         SettingsDeleteKeyTree(section);
+}
+
+TEST_F(FilterDialog, FaxesAreSavedAsSmallAsTheyAre) {
+    const std::string path = folder.path + "/fax.tif", format = "Dialogs\\Convert\\Format";
+    using Info = tagKxlFormatInfo;
+    const struct {
+        std::string pages;
+        int depth, compression;
+    } cases[] = {
+        {"-size 60x40 pattern:checkerboard \\( +clone -negate \\) -monochrome -compress Group4", 1, Info::group4},
+        {"-size 60x40 gradient:red-blue -compress LZW", 24, Info::lzw},
+        {"-size 60x40 gradient:red-blue -compress JPEG", 24, Info::deflate}};
+    SettingsWriteInt(format, "PFTIFCompression", Info::deflate);
+    for (const auto& [pages, depth, compression] : cases) {
+        ASSERT_EQ(outputOf("convert " + pages + " " + path + " 2>&1"), "");
+        const OwnedImage image(KblLoadUprightImage(nullptr, path.c_str()));
+        Info own;
+        KxlGetFormatInfo(image.get(), own);
+        own.flags |= reducedCopy; // as if it was a small copy inside another file
+        KxlSetFormatInfo(image.get(), own);
+        const Info start{.format = tiffFormat};
+        CFilterDlg dialog(ground, image.get(), &start, true);
+        steps = {clicks(ApplyFilter)};
+        if (depth == 1) steps.push_front(clicks(FilterDefaults));
+        memoryHost().later([this] { next(); });
+        ASSERT_EQ(dialog.DoModal(), IDOK);
+        EXPECT_EQ(dialog.GetChosenFormat().options, compression) << pages;
+        EXPECT_EQ(bool(dialog.GetChosenFormat().flags & Info::interlaced), compression == Info::lzw)
+            << "photographs would get larger than without compression";
+        const OwnedImage saved(dialog.TakeResult());
+        for (int page = 1; page <= KblGetPageCount(image.get()); ++page) {
+            EXPECT_EQ(KBLbpp(KblGetPage(saved.get(), page)), depth) << pages;
+            EXPECT_TRUE(IsSamePage(KblGetPage(saved.get(), page), KblGetPage(image.get(), page))) << pages;
+        }
+        EXPECT_EQ(SettingsReadInt(format + "\\Alone", "PFTIFCompression", 0), Info::deflate) << "for other files";
+    }
+    SettingsDeleteKeyTree(format);
 }
 
 TEST_F(FilterDialog, TakesOneFileAfterTheOther) {

@@ -45,7 +45,8 @@ void CFormatOptionsPanel::fillCompressions() {
         {TiffPlain, Info::plain}, {TiffPackBits, Info::packBits}, {TiffLzw, Info::lzw}, {TiffDeflate, Info::deflate}};
     if (settings.depth == 1) entries.push_back({TiffGroup4, Info::group4});
     if (settings.depth == 24 || settings.depth == greyDepth) entries.push_back({TiffJpeg, Info::jpeg});
-    settings.tiffCompression = FillCodes(GetDlgItem(*this, TiffCompression), entries, settings.tiffCompression);
+    settings.tiffCompression =
+        FillCodes(GetDlgItem(*this, TiffCompression), entries, settings.tiffCompression, Info::lzw);
 }
 
 void CFormatOptionsPanel::FollowDepth() {

@@ -186,20 +186,34 @@ void CFormatPage::LoadSettings() {
         if (wish > 0) value = wish;
     };
     force(forced.format, settings.format);
-    force(forced.depth, settings.depth);
     force(forced.dithering, settings.dithering);
     force(forced.palette, settings.palette);
+    suitPicture();
+}
+
+bool CFormatPage::keepsCompression() const {
+    return settings.format == tiffFormat && own.format == tiffFormat && own.options && own.options != own.plain &&
+           own.options != own.jpeg;
+}
+
+void CFormatPage::suitPicture() {
+    if (forced.depth > 0) settings.depth = forced.depth;
+    if (!keepsCompression()) return;
+    settings.tiffCompression = own.options;
+    settings.interlaced = own.flags & own.interlaced;
 }
 
 void CFormatPage::SaveSettings() {
     if (*this) UpdateData(Exchange::Save);
     FormatSettings kept = isForOneFile ? loaded : settings;
     if (isForOneFile) { // only the way to pack the data is for other files, too
-        kept.interlaced = settings.interlaced;
         kept.progressive = settings.progressive;
         kept.optimized = settings.optimized;
         kept.sampling = settings.sampling;
-        kept.tiffCompression = settings.tiffCompression;
+        if (!keepsCompression()) {
+            kept.interlaced = settings.interlaced;
+            kept.tiffCompression = settings.tiffCompression;
+        }
     }
     kept.Save(text);
 }
@@ -208,6 +222,7 @@ void CFormatPage::ResetDefaults() {
     const int format = settings.format;
     settings = {};
     if (!canChooseFormat) settings.format = format;
+    suitPicture();
     showAll();
     Refresh();
 }

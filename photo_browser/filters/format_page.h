@@ -35,8 +35,12 @@ public:
     void EnableFormatChoice(bool on);
     // To be called before Create(). The choice to drop metadata and the JPEG quality are then neither read nor stored:
     // they may have been chosen for small copies, and are for conversions only. The format and the colours aren't
-    // stored either, since the next small copies would get them.
-    void SetForOneFile() { isForOneFile = true; }
+    // stored either, since the next small copies would get them. A TIFF file that is saved as TIFF keeps its own
+    // lossless compression, which doesn't replace the stored one.
+    void SetForOneFile(const tagKxlFormatInfo& ofFile = {}) {
+        isForOneFile = true;
+        own = ofFile;
+    }
     const FormatSettings& GetSettings() const { return settings; }
 
     // Applies the changes of all steps, saves the result in memory and shows it. Works in the background.
@@ -47,6 +51,8 @@ private:
     void DoDataExchange(CDataExchange& data) override;
     Answer OnCommand(UINT id, int code, HWND control) override;
     void showAll();
+    void suitPicture();
+    bool keepsCompression() const;
     void fillFormats();
     void fillDepths();
     void fillDithering();
@@ -58,6 +64,7 @@ private:
         int format, depth, dithering, palette;
     } forced{};
     bool canChooseFormat = true, isForOneFile = false;
+    tagKxlFormatInfo own; // of the file that the picture comes from
     std::string file;
     std::unique_ptr<CFormatOptionsPanel> options;
     LatestRequest request;

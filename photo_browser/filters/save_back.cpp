@@ -52,10 +52,9 @@ bool isGreyFile(const tagKxlFormatInfo& format) {
     return format.colorMode == format.greyFromWhite || format.colorMode == format.grey;
 }
 
-// The picture of a grey file may have colours after the change, and a scanned page more than black and white.
+// The picture of a grey file may have colours after the change.
 void makeRoomForColors(HIMAGE image, tagKxlFormatInfo& format) {
     if (isGreyFile(format) && KBLbpp(image) == 24 && hasColors(image)) format.colorMode = format.rgb;
-    KxlSettleCompression(image, format);
 }
 
 // Whether a page of a grey file is still grey, although the change has given it true colours.
