@@ -17,6 +17,7 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/editor_views/test_editor.h"
+#include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/save_back.h"
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
@@ -366,6 +367,19 @@ TEST_F(PictureTasks, GreyFilesAreGreyAgainWhenTheirColoursAreUndone) {
         ASSERT_TRUE(editor.view.SaveFile(request));
         EXPECT_EQ(look(), before) << name;
     }
+}
+
+TEST_F(PictureTasks, ColoursThatCoverAPartArentOfferedForTheNextOriginal) {
+    SettingsWriteInt("Dialogs\\Filters\\Colors", "Brightness", 0); // chosen in the editor
+    const std::string path = make("a.png", "-size 30x20 xc:red -depth 8");
+    const auto before = readFile(path);
+    ASSERT_TRUE(editor.view.OpenFile(path));
+    press({KPX5Res_ids::ApplyFilter});
+    editor.view.DoCommand(ViewCommand::Filter, KPX5Res_ids::ColorPage);
+    EXPECT_FALSE(isNear(colorAt(editor.view.GetImage(), 5, 5), RGB(255, 0, 0))) << "the next part is covered alike";
+    press({KPX5Res_ids::ApplyFilter});
+    EXPECT_EQ(CFilterDlg(editor, KPX5Res_ids::ColorPage, nullptr, {path}).DoModal(), IDOK);
+    EXPECT_EQ(*readFile(path), *before);
 }
 
 TEST_F(PictureTasks, PhotographsNamedOtherwiseKeepWhatTheyTell) {

@@ -15,7 +15,7 @@ struct Filter {
     SampleKinds::Resized resized = SampleKinds::sameSize;
 };
 const Filter filters[] = {
-    {"colours", ColorPage, {{"Filters\\Colors\\Red", 120}}},
+    {"colours", ColorPage, {{"Filters\\Colors\\Files\\Red", 120}}},
     {"temperature", TemperaturePage, {{"Filters\\Temperature\\SourceTemp", 3200}}},
     {"exposure", ExposurePage, {}},
     {"improve", EnhancementPage, {{"Filters\\Enhancement\\ComboIndex", 3}}},

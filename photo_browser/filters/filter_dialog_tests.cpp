@@ -335,7 +335,7 @@ TEST_F(FilterDialog, GivesGreyPhotographsTheirNewColours) {
     EXPECT_GT(GetRValue(seen), GetBValue(seen) + 10);
 
     outputOf("convert -size 60x40 xc:gray70 -colorspace gray " + files[0]);
-    SettingsWriteInt("Dialogs\\Filters\\Colors", "Red", 130);
+    SettingsWriteInt("Dialogs\\Filters\\Colors\\Files", "Red", 130);
     EXPECT_EQ(FilterDialogTest::run(ColorPage, {clicks(ApplyFilter)}), IDOK);
     const COLORREF redder = colorOfFile(files[0]);
     EXPECT_GT(GetRValue(redder), GetGValue(redder) + 10) << "nothing but red has changed";
