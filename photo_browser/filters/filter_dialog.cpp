@@ -152,7 +152,13 @@ int CFilterDlg::abovePage() const { return hasHeading ? aboveHeading : aboveRow;
 
 void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     const bool makesFiles = pageId == conversionPage || pageId == FormatPage || pageId == RenamePage;
-    if (givesResult || makesFiles) remove(description.children, FilesThemselves);
+    const auto isTiff = [](const std::string& path) { return KBLGetFormatFileNDA(path.c_str()) == tiffFormat; };
+    // Of several files, only the first one has been read.
+    const bool hasPages = paths.size() > 1 ? std::ranges::any_of(paths, isTiff) : pagesOf(first.get()).size() > 1;
+    if (givesResult || makesFiles)
+        remove(description.children, FilesThemselves);
+    else if (hasPages)
+        FindElement(description.children, FilesThemselves)->text = GetAppText(ChangesAllPages);
     if (paths.size() > 1) {
         FindElement(description.children, ApplyFilter)->text =
             GetAppText(pageId == conversionPage ? ConvertThis : ApplyToThis);

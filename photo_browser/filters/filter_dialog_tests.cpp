@@ -148,6 +148,24 @@ TEST_F(FilterDialog, WhatIsDoneToOnePictureIsntDoneToAllCopies) {
         SettingsDeleteKeyTree(section);
 }
 
+TEST_F(FilterDialog, TellsWhichFilesChangeOnAllPages) {
+    const struct {
+        const char *name, *pages;
+        bool isTold;
+    } cases[] = {{"one.tif", "", false}, {"small.tif", "-resize 50%", false}, {"two.tif", "-negate", true}};
+    for (const auto& [name, pages, isTold] : cases) {
+        files = {folder.path + "/" + name};
+        const std::string next = *pages ? std::string(" \\( +clone ") + pages + " \\) " : " ";
+        ASSERT_EQ(outputOf("convert -size 60x40 xc:red" + next + files[0] + " 2>&1"), "");
+        if (files[0].ends_with("small.tif")) outputOf("tiffset -d 1 -s 254 1 " + files[0]);
+        const auto look = does([&] {
+            const std::string told = GetDlgItemText(GetActiveWindow(), FilesThemselves);
+            EXPECT_EQ(told.find("all pages") != told.npos, isTold) << name;
+        });
+        run({look, clicks(IDCANCEL)});
+    }
+}
+
 TEST_F(FilterDialog, FaxesAreSavedAsSmallAsTheyAre) {
     const std::string path = folder.path + "/fax.tif", format = "Dialogs\\Convert\\Format";
     using Info = tagKxlFormatInfo;
