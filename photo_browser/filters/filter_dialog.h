@@ -45,6 +45,7 @@ private:
     void OnFileChosen(WPARAM wParam, LPARAM item);
 
     void letUserSee();
+    void offerClosing();
     bool isTooEarly(const MSG& message); // pressed for the previous picture
     int abovePage() const;
     void placeParts();

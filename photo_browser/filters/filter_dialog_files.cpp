@@ -27,11 +27,13 @@ void CFilterDlg::OnApply() {
     if (givesResult) return giveResult();
     if (!workOnThis()) return;
     if (files) files.strip.RemoveSelected(); // shows the next file in the preview
-    if (!files || files.strip.GetItems().empty())
-        EndDialog(*this, IDOK);
-    else
-        letUserSee();
+    if (!files || files.strip.GetItems().empty()) return void(EndDialog(*this, IDOK));
+    offerClosing();
+    letUserSee();
 }
+
+// "Cancel" would look as if it took the changes back.
+void CFilterDlg::offerClosing() { SetDlgItemText(*this, IDCANCEL, GetAppText(CloseFilter)); }
 
 void CFilterDlg::giveResult() {
     page->SetFileName(currentPath);
@@ -136,6 +138,7 @@ void CFilterDlg::OnApplyToAll() {
         EndDialog(*this, IDOK);
         return;
     }
+    if (strip.GetItems().size() < paths.size()) offerClosing();
     const auto bad = std::ranges::find(strip.GetItems(), badFile, &CThumbItem::path);
     if (bad != strip.GetItems().end())
         strip.SelectItem(int(bad - strip.GetItems().begin()), CFileStrip::Notify::Nobody);

@@ -284,7 +284,10 @@ TEST_F(FilterDialog, ADoubleClickChangesOnlyThePictureThatWasSeen) {
     for (const char* name : {"a.png", "b.png", "c.png"})
         add(name);
     const auto clicksTwice = does([] { memoryHost().doubleClick(GetDlgItem(GetActiveWindow(), ApplyFilter), {8, 8}); });
-    EXPECT_EQ(run({clicksTwice, clicks(IDCANCEL)}), IDCANCEL);
+    const auto isNamed = [](const char* name) {
+        return does([name] { EXPECT_EQ(GetDlgItemText(GetActiveWindow(), IDCANCEL), name); });
+    };
+    EXPECT_EQ(run({isNamed("Cancel"), clicksTwice, isNamed("Close"), clicks(IDCANCEL)}), IDCANCEL);
     EXPECT_EQ(colorOfFile(files[0]), sepiaOf(color));
     EXPECT_EQ(colorOfFile(files[1]), color);
 }
