@@ -91,7 +91,7 @@ TEST(SizeStep, LeavesCameraDataToTheFormatWhenItIsOneOfMany) {
     step.page->SetEnabled(false, false);
     EXPECT_FALSE(IsWindowEnabled(step.control(FitSize)));
     step.page->SetEnabled(true, false);
-    EXPECT_FALSE(step.page->StripMetadata() || IsWindowEnabled(step.control(LeaveOutData)));
+    EXPECT_FALSE(step.page->StripMetadata() || IsWindowVisible(step.control(LeaveOutData)));
     EXPECT_TRUE(IsWindowEnabled(step.control(FitWidth)) && !IsWindowEnabled(step.control(CutToWidth)));
     memoryHost().click(step.control(CutSize), {5, 5});
     EXPECT_TRUE(!IsWindowEnabled(step.control(FitWidth)) && IsWindowEnabled(step.control(CutToWidth)));

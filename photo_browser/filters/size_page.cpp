@@ -158,6 +158,7 @@ bool CSizePage::IsUsable(int control) const {
 
 void CSizePage::ShowState() {
     CStepPage::ShowState();
+    ShowWindow(GetDlgItem(*this, LeaveOutData), dataLocked ? SW_HIDE : SW_SHOWNA);
     showNewSize();
 }
 
