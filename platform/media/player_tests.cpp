@@ -81,6 +81,17 @@ TEST_F(PlayerTest, showsAsTheCameraWasHeld) {
     EXPECT_GT(GetRValue(desktop.pixel(window, {170, 50})), 200);
 }
 
+// Blue meets red in the middle. A picture of only 5 pixels has its border elsewhere when it is enlarged.
+TEST_F(PlayerTest, fetchesThePictureAgainForALargerWindow) {
+    ASSERT_TRUE(openMedia("platform/media/fixtures/upright.mov", player.out()));
+    player->setTarget(window, {0, 0, 5, 7});
+    EXPECT_TRUE(player->seek(0));
+    int turns = 0;
+    until([&] { return ++turns > 30; }); // the small picture arrives
+    player->setTarget(window, {0, 0, 48, 64});
+    EXPECT_TRUE(until([&] { return GetBValue(desktop.pixel(window, {21, 32})) > 200; }));
+}
+
 TEST_F(PlayerTest, refusesWhatIsNoMedia) {
     EXPECT_FALSE(openMedia("platform/media/README.md", player.out()));
     EXPECT_FALSE(openMedia("platform/media/none.avi", player.out()));

@@ -62,6 +62,7 @@ void FilmStream::readNaturalSize() {
     GstVideoInfo info;
     if (current && gst_video_info_from_caps(&info, gst_sample_get_caps(current)))
         naturalSize = {GST_VIDEO_INFO_WIDTH(&info), GST_VIDEO_INFO_HEIGHT(&info)};
+    sentWidth = naturalSize.cx;
 }
 
 GstFlowReturn FilmStream::picture(GstAppSink* sink, void* self, bool first) {
@@ -145,6 +146,9 @@ void FilmStream::setPictureSize(SIZE wanted) {
                                         "height", G_TYPE_INT, wanted.cy, nullptr);
     g_object_set(size, "caps", caps, nullptr);
     gst_caps_unref(caps);
+    const bool isLarger = wanted.cx > std::exchange(sentWidth, wanted.cx);
+    // A paused film sends no further pictures, so the current one is fetched again.
+    if (isLarger && GST_STATE_TARGET(player) == GST_STATE_PAUSED) seek(position());
 }
 
 bool FilmStream::takePicture(MediaPicture& into) {

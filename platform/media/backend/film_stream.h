@@ -38,6 +38,7 @@ private:
     std::mutex lock;
     GstSample* current = nullptr;
     SIZE naturalSize;
+    LONG sentWidth = 0; // the width that pictures have from now on
     // The target of a seek: until it has finished, the player still reports the old position.
     std::atomic<double> jumpTarget = -1;
     std::atomic<bool> atEnd = false, opened = false;
