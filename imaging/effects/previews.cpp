@@ -84,6 +84,12 @@ private:
 };
 } // namespace
 
+OwnedImage averaged(const PixelMemory& source, SIZE size) {
+    const Pixels target = newPixels(size.cx, size.cy, 24);
+    AreaAverage(source, *target).run();
+    return createImage(target);
+}
+
 HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int consume) {
     OwnedImage used(consume ? image : HIMAGE(0));
     return kxlExported([&]() -> HIMAGE {
@@ -94,9 +100,7 @@ HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int co
         const double byWidth = double(maxWidth) / width, byHeight = double(maxHeight) / height;
         const int newWidth = byWidth < byHeight ? maxWidth : std::max(1, int(width * byHeight));
         const int newHeight = byWidth < byHeight ? std::max(1, int(byWidth * height)) : maxHeight;
-        const Pixels preview = newPixels(newWidth, newHeight, 24);
-        AreaAverage(reading.pixels(), *preview).run();
-        return createImage(preview).release();
+        return averaged(reading.pixels(), {newWidth, newHeight}).release();
     });
 }
 

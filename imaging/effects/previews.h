@@ -17,4 +17,7 @@ HIMAGE KBLLoadImagePreviewOffset(HWND parent, const char* path, int64_t offset, 
 #pragma GCC visibility pop
 
 class OwnedImage;
+struct PixelMemory;
 OwnedImage previewWithin(OwnedImage image, int maxWidth, int maxHeight); // the same for an image in memory
+// Reduces a picture of any depth to exactly this size, in 24 bits. Throws KxlError::outOfMemory.
+OwnedImage averaged(const PixelMemory& source, SIZE size);

@@ -34,7 +34,12 @@ SIZE sizeWithin(SIZE room, SIZE size) {
 OwnedImage reduced(OwnedImage image, SIZE size) {
     constexpr int meanOfArea = 3;
     const SIZE now = sizeOf(image);
-    if (!image || KBLbpp(image.get()) != 24 || (now.cx <= size.cx && now.cy <= size.cy)) return image;
+    if (!image || (now.cx <= size.cx && now.cy <= size.cy)) return image;
+    if (KBLbpp(image.get()) != 24) {
+        OwnedImage smaller;
+        errorOf([&] { smaller = averaged(ReadLock(image.get()).pixels(), size); });
+        return smaller ? std::move(smaller) : std::move(image);
+    }
     OwnedImage smaller(KBLCreateImageFast(size.cx, size.cy, 24, 0));
     return IPLResize(image.get(), smaller.get(), size.cx, size.cy, meanOfArea) ? std::move(smaller) : std::move(image);
 }

@@ -55,6 +55,15 @@ TEST(Photograph, PanoramasWiderThanImagesHaveAPreviewOrAReason) {
     EXPECT_TRUE(KblIsTooLarge(path.c_str()));
 }
 
+TEST(Photograph, KeepsThinLinesOfPlans) {
+    const ForeignPictures pictures;
+    const std::string path = pictures.path("plan.png");
+    pictures.run("convert -size 600x400 xc:white +antialias -draw 'line 301,0 301,399' -monochrome " + path);
+    const OwnedImage shown(KblPhotograph(path.c_str()).within({150, 100}));
+    ASSERT_EQ(KBLWidth(shown.get()), 150);
+    EXPECT_EQ(ReadLock(shown.get()).pixels().row(50)[75 * 3], 191) << "a line as wide as a quarter of a pixel";
+}
+
 TEST(Photograph, ServesEveryFormat) {
     const ForeignPictures pictures;
     const struct {
