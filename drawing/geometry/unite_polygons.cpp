@@ -62,8 +62,8 @@ double areaOf(Polygon polygon) {
     return area;
 }
 
-// Whether all holes are inside their polygons, and no other polygons are inside each other.
-bool areNested(const std::vector<Polygon>& polygons) {
+// Whether both fill rules cover the same area. Requires polygons without intersections.
+bool coverTheSame(const std::vector<Polygon>& polygons) {
     if (polygons.size() < 2) return true;
     std::vector<RECT> boxes;
     for (const Polygon polygon : polygons) {
@@ -75,13 +75,14 @@ bool areNested(const std::vector<Polygon>& polygons) {
     }
     const BoxTree tree(std::move(boxes));
     return std::ranges::all_of(polygons, [&](const Polygon& polygon) {
-        int around = 0;
+        int count = 0, winding = 0; // just inside this polygon
         const POINT at = polygon[0];
         tree.visit({at.x, at.y, at.x, at.y}, 0, [&](size_t i) {
-            if (&polygons[i] != &polygon && IsPointInPolygon(polygons[i].data(), int(polygons[i].size()), &at))
-                around += areaOf(polygons[i]) > 0 ? 1 : -1;
+            if (&polygons[i] != &polygon && !IsPointInPolygon(polygons[i].data(), int(polygons[i].size()), &at)) return;
+            ++count;
+            winding += areaOf(polygons[i]) > 0 ? 1 : -1;
         });
-        return around == (areaOf(polygon) > 0 ? 0 : 1);
+        return (winding != 0) == (count % 2 != 0);
     });
 }
 } // namespace
@@ -96,7 +97,7 @@ MSPPOLY UniteByWinding(MSPPOLY set) {
     });
     constexpr size_t tooMany = 400'000; // more intersections would take too long
     const size_t meetings = countMeetings(polygons, tooMany);
-    if (meetings >= tooMany || (meetings == 0 && areNested(polygons))) return set;
+    if (meetings >= tooMany || (meetings == 0 && coverTheSame(polygons))) return set;
     std::vector<Path> paths;
     for (const Polygon polygon : polygons) {
         Path& path = paths.emplace_back();
