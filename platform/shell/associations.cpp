@@ -33,9 +33,11 @@ std::optional<Error> reasonAgainst(const std::string& file) {
                              displayText(path::parent(link->target))};
 }
 
-// Quotes an argument. "%" is doubled, because it would begin a placeholder for file names.
+// Quotes an argument if it needs quotes, since xdg-open finds no program between them. "%" is doubled, because it would
+// begin a placeholder for file names.
 std::string argument(std::string_view text) {
-    std::string result = "\"";
+    const std::string quote = text.find_first_of(" \t\n\"'\\><~|&;$*?#()`") == text.npos ? "" : "\"";
+    std::string result = quote;
     for (char c : text) {
         // These characters are escaped for the value, and again within the quotes.
         if (c == '"' || c == '`' || c == '$' || c == '\\') result += "\\\\";
@@ -43,7 +45,7 @@ std::string argument(std::string_view text) {
         if (c == '%') result += '%';
         result += c;
     }
-    return result + '"';
+    return result + quote;
 }
 
 std::string entryText(const ProgramEntry& entry) {

@@ -78,6 +78,13 @@ TEST_F(DesktopCommands, OpenFilesInTheProgramOfTheUser) {
     ASSERT_TRUE(setProgramForExtension(".jpg", ""));
     ASSERT_TRUE(unregisterProgram(entry.id));
     EXPECT_NE(programForExtension(".jpg"), entry.id);
+    entry.program = folder.path + "/program";
+    ASSERT_TRUE(registerProgram(entry));
+    EXPECT_NE(readTextFile(path::join(userDataFolder(), "applications/" + entry.id + ".desktop"))
+                  .valueOr({})
+                  .find("\nExec=" + entry.program + " "),
+              std::string::npos)
+        << "xdg-open takes the first word as the program";
     for (const char* address : {"file:///etc/passwd", "javascript:alert(1)", "/usr/bin/env", "", "httpx://a"})
         EXPECT_FALSE(openLink(address)) << address;
 }
