@@ -222,6 +222,14 @@ TEST_F(PageWizard, KeepsTheTextsOfPagesThatStay) {
     run({
         next,
         chooses("Album page"),
+        [] {
+            memoryHost().later([] {
+                memoryHost().press(VK_HOME);
+                memoryHost().press(VK_RETURN);
+            });
+            clicks(FooterNames)();
+        },
+        [] { EXPECT_EQ(GetWindowText(control(FooterText)), "{DATE}, {PAGE}/{PAGES}{PAGE}"); },
         writes("Summer"),
         next,
         [] { memoryHost().click(control(PlacementView), middleOf(control(PlacementView), 0.4, 0.4)); },

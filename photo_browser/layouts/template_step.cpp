@@ -188,6 +188,8 @@ void CPublishTemplateSelect::showDetails(const IniText& details) {
         if (known != typed.end()) text = known->second.*field.text;
         SetDlgItemText(*this, int(field.label), label.value_or(""));
         SetDlgItemText(*this, int(field.edit), label ? text : "");
+        // Behind the text, where a chosen name is expected.
+        SendDlgItemMessage(*this, int(field.edit), EM_SETSEL, text.size(), LPARAM(text.size()));
         for (const UINT control : {field.label, field.edit, field.names}) {
             EnableWindow(GetDlgItem(*this, int(control)), label.has_value());
             ShowWindow(GetDlgItem(*this, int(control)), label ? SW_SHOW : SW_HIDE);
