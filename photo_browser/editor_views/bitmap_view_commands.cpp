@@ -122,7 +122,7 @@ void View::filter(intptr_t filterPage) {
         TakeTransparencyOfPart(whole.get(), *part, result.get());
         result = std::move(whole);
     }
-    replaceOrTell(std::move(result));
+    if (replaceOrTell(std::move(result)) && part) tools->selection.NoteUse();
 }
 
 // ---- handing over ---------------------------------------------------------------------------------------------------
@@ -143,6 +143,7 @@ bool View::SaveFile(SaveRequest& request) {
             return false;
         }
         if (!SavePicture(*this, part.get(), request)) return false;
+        tools->selection.NoteUse();
         request.savesPart = true;
     } else {
         request.page = page;
@@ -169,7 +170,10 @@ bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
     STGMEDIUM medium;
     medium.tymed = TYMED_HGLOBAL;
     medium.hGlobal = KBLGetGlobalBlock(image.get());
-    if (medium.hGlobal && SUCCEEDED(data->SetData(&packedBitmap, &medium, true))) return true;
+    if (medium.hGlobal && SUCCEEDED(data->SetData(&packedBitmap, &medium, true))) {
+        if (selectionOnly && hasSelection()) tools->selection.NoteUse();
+        return true;
+    }
     if (medium.hGlobal) ReleaseStgMedium(&medium);
     AppMessageBoxId(*this, KPX5Res_ids::PictureNotChanged, MB_ICONERROR);
     return false;

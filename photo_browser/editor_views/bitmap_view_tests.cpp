@@ -172,7 +172,11 @@ TEST_F(BitmapViewTest, HandsOnWhatIsSelectedAndTakesWhatIsWhole) {
     ASSERT_TRUE(view.OpenImage(placeImage(200, 100)));
     editor.SelectTool(SelectionTool);
     editor.drag({20, 10}, {80, 50});
+    EXPECT_TRUE(view.KeepsKey(VK_RETURN, true));
     ASSERT_TRUE(view.CopyToDataObject(data.get(), true));
+    EXPECT_NE(view.GetOpenStep(), 0u) << "the right button still crops";
+    EXPECT_FALSE(view.KeepsKey(VK_RETURN, true))
+        << "Enter, meant for leaving, would crop the picture to what was copied";
     ASSERT_TRUE(CKpxEditorViewBmp::CanPasteDataObject(data.get()));
     ASSERT_TRUE(view.OpenImage(CKpxEditorViewBmp::ImageIn(*data)));
     EXPECT_EQ(KBLWidth(page()), 60);

@@ -23,6 +23,7 @@ public:
 
     // Id of the command that applies what was drawn; 0 if there is nothing to apply.
     virtual UINT GetOpenStep() const { return 0; }
+    virtual bool TakesEnter() const { return GetOpenStep() != 0; } // false: Enter leads back to the browser
 
     // ---- for the view ----
     void Enter();

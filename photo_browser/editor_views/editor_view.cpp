@@ -144,7 +144,7 @@ void CKpxEditorView::updateCursor() {
 
 // ---- keys -----------------------------------------------------------------------------------------------------------
 
-bool CKpxEditorView::KeepsKey(int key, bool) const { return key == VK_RETURN && GetOpenStep() != 0; }
+bool CKpxEditorView::KeepsKey(int key, bool) const { return key == VK_RETURN && tool && tool->TakesEnter(); }
 
 UINT CKpxEditorView::GetOpenStep() const { return tool ? tool->GetOpenStep() : 0; }
 void CKpxEditorView::DropOpenStep() {
@@ -158,7 +158,7 @@ bool CKpxEditorView::carryOutStep() {
 }
 
 void CKpxEditorView::OnKeyDown(int key) {
-    keyConsumed = key == VK_RETURN ? carryOutStep() : tool && tool->OnKeyDown(key);
+    keyConsumed = key == VK_RETURN ? KeepsKey(key, true) && carryOutStep() : tool && tool->OnKeyDown(key);
 }
 
 // The editor window gets the keys and passes them on to the view.

@@ -40,6 +40,7 @@ void CSelectionTool::select(const RECT& next) {
     const std::optional<RECT> chosen = next.empty() ? std::nullopt : std::optional(next);
     if (chosen == selection) return;
     selection = chosen;
+    isUsed = false;
     unshrunk.reset();
     if (view) InvalidateRect(view, nullptr, false);
 }

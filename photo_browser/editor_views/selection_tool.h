@@ -17,12 +17,14 @@ public:
     void SetShape(const CropSpec& shape);
     void SelectAll();
     void Clear() { select({}); }
+    void NoteUse() { isUsed = true; } // it was copied, saved or changed, so Enter isn't meant for cropping to it
 
     void Paint(HDC dc) override;
     void OnImageChanged(bool sizeChanged) override;
     bool OnSetCursor(POINT point) override;
     bool OnKeyDown(int key) override;
     UINT GetOpenStep() const override;
+    bool TakesEnter() const override { return selection && !isUsed; }
 
 private:
     enum Side { NoSide = 0, LeftSide = 1, TopSide = 2, RightSide = 4, BottomSide = 8, AllSides = 15 };
@@ -43,6 +45,7 @@ private:
     CKpxEditorViewBmp& view;
     std::optional<RECT> selection, before; // before: when the button was pressed
     std::optional<RECT> unshrunk; // what the user had selected before it was fitted to a ratio; reset by select()
+    bool isUsed = false;          // reset by select()
     int sides = NoSide;
     CropSpec shape;
 };
