@@ -274,11 +274,14 @@ bool CKpxEditorViewBmp::ReplaceImage(OwnedImage image) {
     finishLoading();
     const HIMAGE now = KblGetPage(document.get(), page);
     const bool isSameSize = sizeOf(now) == sizeOf(image.get());
-    // If nothing has visibly changed, the existing undo step is kept.
+    // If nothing has visibly changed, the existing undo step is kept, unless it would repeat a change that was taken
+    // back.
     if (!IsSamePage(now, image.get())) {
         const bool isBack = undo.page == page && IsSamePage(undo.image.get(), image.get()); // rotated there and back
         if (isBack) image = std::move(undo.image); // the same picture in its own depth
         if (!replacePage(page, std::move(image), isBack ? undo.state : ++newestState)) return false;
+    } else if (undo.state > state) {
+        undo = {};
     }
     showPage(!isSameSize);
     return true;

@@ -72,6 +72,18 @@ TEST_F(BitmapViewTest, ChangesOnePageAndTakesTheChangeBack) {
     EXPECT_FALSE(editor.isModified) << "it looks the same";
 }
 
+TEST_F(BitmapViewTest, CommandsWithoutEffectBringNoChangeBack) {
+    ASSERT_TRUE(view.OpenImage(placeImage(60, 40)));
+    const auto changeNothing = [&] { EXPECT_TRUE(view.ReplaceImage(OwnedImage(KBLCreateImageFrom(page(), true)))); };
+    run(ViewCommand::Transform, 3);
+    changeNothing();
+    run(ViewCommand::Undo);
+    EXPECT_EQ(KBLHeight(page()), 40) << "an ordinary step stays";
+    changeNothing();
+    run(ViewCommand::Undo);
+    EXPECT_EQ(KBLHeight(page()), 40) << "the user takes back the last command, not what he has taken back already";
+}
+
 TEST_F(BitmapViewTest, ScrollsWithoutSeams) {
     ASSERT_TRUE(view.OpenImage(noise(1501, 1203)));
     for (const int mode : {0, 1, 3}) {
