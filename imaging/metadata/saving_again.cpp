@@ -45,12 +45,14 @@ void writeLikeBefore(const char* path, HIMAGE image, const tagKxlFormatInfo& set
     });
 }
 
-// Combines the special data of the file with the colour profile of the picture.
+// Combines the special data of the file with the colour profile of the picture. A picture that came from another format
+// was saved to this file along with its profile.
 std::unique_ptr<SpecialDataSection> joined(const SpecialDataSection* file, const SpecialDataSection* picture) {
     if (!file && !picture) return nullptr;
+    if (file && picture && file->format != picture->format) return file->copy();
     auto result = std::make_unique<SpecialDataSection>(file ? file->format : picture->format);
     for (const SpecialDataSection* section : {picture, file}) {
-        if (!section || section->format != result->format) continue;
+        if (!section) continue;
         for (const tagSpecialDataBlock& block : section->all())
             if (isProfile(*section, block) == (section == picture))
                 result->add(block.tag, {static_cast<const uint8_t*>(block.data), block.data ? block.size : 0});

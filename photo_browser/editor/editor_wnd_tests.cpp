@@ -22,6 +22,7 @@
 #include "photo_browser/editor/test_editor_wnd.h"
 #include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
+#include "platform/base/file_stamp.h"
 #include "platform/base/memory_block.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
@@ -278,6 +279,33 @@ TEST_F(EditorTest, KeepsTextsThatTheFileHasGotMeanwhile) {
         EXPECT_TRUE(editor.Save());
         EXPECT_EQ(questions, 1);
         EXPECT_EQ(outputOf("exiftool -p '$Artist $XMP:Title $Orientation# $ImageSize' " + file), "Anna Lake 1 80x60\n");
+    });
+}
+
+TEST_F(EditorTest, KeepsStarsThatChangeNeitherSizeNorTime) {
+    const std::string file = picture("a.jpg");
+    outputOf("exiftool -q -overwrite_original -XMP:Rating=2 " + file + " && touch -d 2020-01-01 " + file);
+    edit(file, [&](CEditorWnd& editor) {
+        turn(editor);
+        const auto before = FileStamp::of(file);
+        outputOf("exiftool -q -P -overwrite_original -XMP:Rating=5 " + file);
+        ASSERT_EQ(FileStamp::of(file), before);
+        EXPECT_TRUE(editor.Save());
+        EXPECT_EQ(outputOf("exiftool -p '$XMP:Rating $ImageSize' " + file), "5 60x80\n");
+    });
+}
+
+TEST_F(EditorTest, KeepsTheProfileOfAScanSavedAsJpeg) {
+    const std::string scan = disk.path + "/scan.tif", copy = disk.path + "/copy.jpg";
+    outputOf("convert -size 80x60 xc:red -profile /usr/share/color/icc/ghostscript/a98.icc " + scan + " 2>&1");
+    const auto profile = [&] { return outputOf("exiftool -ICC_Profile:all " + copy); };
+    edit(scan, [&](CEditorWnd& editor) {
+        ASSERT_TRUE(saveAs(editor, copy));
+        const std::string before = profile();
+        ASSERT_NE(before, "");
+        turn(editor);
+        EXPECT_TRUE(editor.Save());
+        EXPECT_EQ(profile(), before) << "the same numbers mean other colours without it";
     });
 }
 

@@ -98,8 +98,11 @@ bool agreesToLosses(HWND owner, HIMAGE document, const SavingPlan& plan, const s
     return AppMessageBox(owner, question, MB_YESNO | usual) == IDYES;
 }
 
+// Other programs may change texts without changing the file's size and time. That is only looked for in JPEG files,
+// since all pages of other files would have to be loaded.
 void takeNewerData(HIMAGE document, const SavingPlan& plan, const SaveRequest& request) {
-    if (!request.originIsNewer || !path::sameFile(request.path, request.origin)) return;
+    if (!path::sameFile(request.path, request.origin)) return;
+    if (!request.originIsNewer && !KblSupportsExifPreview(request.path.c_str())) return;
     KblTakeFileData(request.path.c_str(), document);
     if (plan.image && plan.data == CameraData::Keep) KblTakeFileData(request.path.c_str(), plan.image->get());
 }
