@@ -19,6 +19,7 @@
 #include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
+#include "platform/base/may_write.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/classes/wait_cursor.h"
@@ -337,7 +338,7 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
     if (types.empty()) flags |= OsdBitmapFormats;
     if (path.empty()) flags |= OsdLastFolderFirst;
     SaveRequest request{.path = path, .selectionOnly = selectionOnly};
-    if (path.empty() || isOutOfReach(path))
+    if (path.empty() || isOutOfReach(path) || !mayWrite(path::parent(path)))
         request.path = path::join(context->GetMyPicturesFolder(false),
                                   path.empty() ? GetAppText(unnamed()) : path::fileName(path));
     {

@@ -322,6 +322,19 @@ TEST_F(EditorTest, FilesThatMayNotBeWrittenAreSavedElsewhere) {
     EXPECT_EQ(outputOf("identify -format %wx%h " + file), "80x60");
 }
 
+TEST_F(EditorTest, PicturesOnReadOnlyDisksAreSavedAmongTheOwnOnes) {
+    edit(picture("a.jpg"), [&](CEditorWnd& editor) {
+        const char* const place = disk.path.c_str();
+        if (!enterOwnMounts() || mount(place, place, nullptr, MS_BIND, nullptr) != 0)
+            GTEST_SKIP() << "only the administrator may mount";
+        ASSERT_EQ(mount(nullptr, place, nullptr, MS_REMOUNT | MS_BIND | MS_RDONLY, nullptr), 0);
+        answer(IDCANCEL);
+        EXPECT_FALSE(editor.SaveAs(false));
+        EXPECT_THAT(asked, testing::HasSubstr(pictures.path));
+        umount2(place, MNT_DETACH);
+    });
+}
+
 TEST_F(EditorTest, StaysOpenIfOnlyOnePageWasSaved) {
     const std::string scan = disk.path + "/scan.tif";
     ASSERT_EQ(outputOf("convert -size 80x60 xc:red xc:blue " + scan + " 2>&1"), "");
