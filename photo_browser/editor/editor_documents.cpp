@@ -582,7 +582,9 @@ void CEditorWnd::readNeighbours() {
 
 void CEditorWnd::DeleteFile() {
     const std::string others[] = {find(PictureStep::Next), find(PictureStep::Previous)};
-    const FileAction action = folder.ShowsLinkTo(path) ? FileAction::TrashLinked : FileAction::Trash;
+    const FileAction action = folder.ShowsLinkTo(path)         ? FileAction::TrashLinked
+                              : view && view->HasPagesBeside() ? FileAction::TrashPages
+                                                               : FileAction::Trash;
     if (!DoFileOperation(*context, *this, {}, {path}, action)) return;
     modified = false; // CloseDocument() mustn't ask whether to save it or to apply the lines drawn on it
     if (view) view->DropOpenStep();

@@ -1426,6 +1426,20 @@ TEST_F(EditorTest, EnterDeletesNoPhotographThatAnAlbumLinksTo) {
     });
 }
 
+TEST_F(EditorTest, EnterDeletesNoPagesThatArentShown) {
+    const std::string scan = disk.path + "/scan.tif", photograph = disk.path + "/photograph.tif";
+    ASSERT_EQ(outputOf("convert -size 80x60 xc:red xc:blue " + scan + " 2>&1 && convert -depth 8 -size 80x60 xc:red " +
+                       "-size 40x30 xc:red " + photograph + " 2>&1 && exiftool -q -overwrite_original " +
+                       "-IFD1:SubfileType#=1 " + photograph + " 2>&1"),
+              "");
+    for (const auto& [file, isKept] : {std::pair(scan, true), {photograph, false}}) // its second page is a small copy
+        edit(file, [&](CEditorWnd& editor) {
+            desktop.later([&] { desktop.press(VK_RETURN); });
+            SendMessage(editor, WM_COMMAND, ids::DeleteFile);
+            EXPECT_EQ(fileExists(file), isKept) << file;
+        });
+}
+
 TEST_F(EditorTest, KeepsChangesWhenTheDesktopEnds) {
     const std::string other = PathForUnsaved("lake", ".tif"); // another program is about to write this file
     edit(picture("lake.jpg"), [&](CEditorWnd& editor) {

@@ -24,6 +24,7 @@
 #include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/editor_views/bitmap_view_tools.h"
+#include "photo_browser/editor_views/picture_tasks.h"
 #include "photo_browser/files/read_picture.h"
 #include "photo_browser/filters/filtered_pages.h"
 #include "platform/classes/wait_cursor.h"
@@ -247,6 +248,8 @@ HIMAGE CKpxEditorViewBmp::GetImage() {
 }
 
 int CKpxEditorViewBmp::GetPageCount() const { return document ? KblGetPageCount(document.get()) : 1; }
+
+bool CKpxEditorViewBmp::HasPagesBeside() const { return HoldsPagesBeside(document.get(), page); }
 
 void CKpxEditorViewBmp::SetCurrentPage(int number) {
     if (number == page || !GetImage() || !KblGetPage(document.get(), number)) return;

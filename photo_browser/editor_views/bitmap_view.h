@@ -34,6 +34,7 @@ public:
     bool IsEmpty() const override { return !document && !loading; }
     void CloseDocument() override;
     int GetPageCount() const override;
+    bool HasPagesBeside() const override;
     int GetCurrentPage() const override { return page; }
     void SetCurrentPage(int number) override;
     bool IsToolAvailable(int number) const override { return number >= ZoomTool && number <= RedEyeTool; }

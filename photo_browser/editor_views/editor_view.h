@@ -121,6 +121,7 @@ public:
     virtual int GetPageCount() const { return 1; }
     virtual int GetCurrentPage() const { return 1; } // starting from 1
     virtual void SetCurrentPage(int) {}
+    virtual bool HasPagesBeside() const { return GetPageCount() > 1; } // besides the current one
 
     // ---- commands and tools
     bool IsCommandEnabled(ViewCommand number) const;

@@ -126,16 +126,6 @@ int formatOfName(const std::string& path) {
     return GetExportFormatExtension(extension, format) ? format : 0;
 }
 
-// Small copies of the first page, which many cameras and scanners add, don't count beside it.
-bool holdsPagesBeside(HIMAGE document, int shown) {
-    for (int page = 1; page <= KblGetPageCount(document); ++page) {
-        tagKxlFormatInfo format;
-        KxlGetFormatInfo(KblGetPage(document, page), format);
-        if (page != shown && !(format.flags & reducedCopy)) return true;
-    }
-    return false;
-}
-
 OwnedImage pageAlone(HIMAGE document, int number) {
     const HIMAGE page = KblGetPage(document, number);
     OwnedImage copy(KBLCreateImageFrom(page, false));
@@ -149,7 +139,7 @@ SaveAnswer saveAs(HWND owner, HIMAGE document, SaveRequest& request) {
     KxlGetFormatInfo(document, choice.format);
     choice.format.format = formatOfName(request.path);
     const auto takesOnePage = [&] {
-        return choice.format.format && choice.format.format != tiffFormat && holdsPagesBeside(document, request.page);
+        return choice.format.format && choice.format.format != tiffFormat && HoldsPagesBeside(document, request.page);
     };
     OwnedImage page = takesOnePage() ? pageAlone(document, request.page) : OwnedImage();
     if (!AskFormatOptions(owner, page ? page.get() : document, choice, choice.format.format != 0))
@@ -171,6 +161,15 @@ SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
     return answer == SaveAnswer::Saved ? carryOut(owner, document, plan, std::string(request.path), request) : answer;
 }
 } // namespace
+
+bool HoldsPagesBeside(HIMAGE document, int shown) {
+    for (int page = 1; page <= KblGetPageCount(document); ++page) {
+        tagKxlFormatInfo format;
+        KxlGetFormatInfo(KblGetPage(document, page), format);
+        if (page != shown && !(format.flags & reducedCopy)) return true;
+    }
+    return false;
+}
 
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {
     if (!document || request.path.empty()) return false;

@@ -7,6 +7,8 @@
 
 // Saves all pages with the metadata. Returns false if it isn't saved; the user has been told of errors.
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request);
+// Small copies of the first page, which many cameras and scanners add, don't count beside it.
+bool HoldsPagesBeside(HIMAGE document, int shown);
 // Saves without questions, apart from the user's files. The next start of the program tells the user where.
 void KeepUnsavedPicture(HIMAGE document, const std::string& name);
 

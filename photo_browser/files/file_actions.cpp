@@ -68,7 +68,9 @@ Ending inTurn(std::initializer_list<std::function<Ending()>> steps) {
 }
 
 bool deletes(FileAction action) {
-    return action == FileAction::Trash || action == FileAction::TrashLinked || action == FileAction::DeleteForGood;
+    constexpr FileAction deleting[] = {FileAction::Trash, FileAction::TrashLinked, FileAction::TrashPages,
+                                       FileAction::DeleteForGood};
+    return std::ranges::find(deleting, action) != std::end(deleting);
 }
 
 SHFILEOPSTRUCT describe(HWND owner, const std::string& target, const std::vector<std::string>& sources,
@@ -80,11 +82,13 @@ SHFILEOPSTRUCT describe(HWND owner, const std::string& target, const std::vector
     case FileAction::Rename: operation.wFunc = FO_RENAME; break;
     case FileAction::Trash:
     case FileAction::TrashLinked:
+    case FileAction::TrashPages:
     case FileAction::DeleteForGood: operation.wFunc = FO_DELETE; break;
     default: operation.wFunc = FO_COPY; break;
     }
     if (action != FileAction::DeleteForGood) operation.fFlags |= FOF_ALLOWUNDO;
     if (action == FileAction::TrashLinked) operation.warning = GetAppText(KPX5Res_ids::NotOnlyTheLink);
+    if (action == FileAction::TrashPages) operation.warning = GetAppText(KPX5Res_ids::NotOnlyThePage);
     if (action == FileAction::Copy) operation.fFlags |= FOF_RENAMEONCOLLISION;
     if (!owner) operation.fFlags |= FOF_NOERRORUI | FOF_NOCONFIRMATION | FOF_SILENT;
     return operation;

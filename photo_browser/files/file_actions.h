@@ -15,6 +15,7 @@ enum class FileAction {
     Move,
     Trash,
     TrashLinked, // as Trash, for a file that the user knows from a link: the question says that the link isn't meant
+    TrashPages,  // as Trash, for a file with more pages than the shown one: the question says that all are deleted
     Rename,      // the target is the new path
     DeleteForGood,
     Link,
