@@ -118,8 +118,11 @@ void CScreenCapture::takePicture() {
 
 void CScreenCapture::openPicture(HIMAGE picture) {
     const HWND mainWindow = GetWindow(*this, GW_OWNER);
-    if (IsIconic(mainWindow)) ShowWindow(mainWindow, SW_RESTORE);
-    SetForegroundWindow(mainWindow);
+    // A slow window manager would activate the restored window only after the editor has opened, and cover the picture.
+    if (IsIconic(mainWindow))
+        ShowWindow(mainWindow, SW_SHOWNOACTIVATE);
+    else
+        SetForegroundWindow(mainWindow);
     MainFrameServices* const frame = GetMainFrame();
     if (!frame || !frame->GetContext().OpenImageInEditor(picture, false, 0)) KBLDeleteImage(picture);
 }
