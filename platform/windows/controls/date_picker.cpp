@@ -126,15 +126,15 @@ class DatePicker : public Control {
         repaint();
     }
 
-    // Behind a digit, the field may have gone on to the next part by itself. So Right is a separator there. If typing
-    // began in the last part, there is nothing to separate, and Right leads to the first one.
+    // A date that is typed from its first part on is read as a whole, with Right as a separator. Elsewhere, the field
+    // may already have gone on to the next part by itself.
     void goRight() {
-        if (keys.empty() || dateSeparators.find(keys.back()) != dateSeparators.npos)
-            goTo((current + 1) % 3);
-        else if (before.current == parts()[2].kind)
-            goTo(0);
-        else
+        const auto all = parts();
+        const bool isBehindDigit = !keys.empty() && dateSeparators.find(keys.back()) == dateSeparators.npos;
+        if (isBehindDigit && before.current == all[0].kind)
             character(dateSeparators[0]);
+        else
+            goTo(isBehindDigit && before.current != all[size_t(current)].kind ? current : (current + 1) % 3);
     }
 
     bool keyDown(int key) override {

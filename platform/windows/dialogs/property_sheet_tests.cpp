@@ -174,7 +174,20 @@ TEST(DatePicker, GivesALocalDay) {
                       desktop.press(VK_RIGHT), desktop.press(VK_RIGHT), desktop.type("2024");
                       desktop.press(VK_RIGHT), desktop.type("4");
                   },
-                  "2024-4-24"}};
+                  "2024-4-24"},
+                 {"from the day on to a short year, and to the month",
+                  [&] {
+                      SetFocus(log.window), SetFocus(picker);
+                      desktop.press(VK_RIGHT), desktop.type("3"), desktop.press(VK_RIGHT), desktop.type("10");
+                      desktop.press(VK_RIGHT), desktop.type("5");
+                  },
+                  "2010-5-3"},
+                 {"from a whole day on to the year",
+                  [&] {
+                      SetFocus(log.window), SetFocus(picker);
+                      desktop.press(VK_RIGHT), desktop.type("24"), desktop.press(VK_RIGHT), desktop.type("12");
+                  },
+                  "2012-5-24"}};
     for (const auto& [name, act, expected] : steps) { // the tests' own dates begin with the month
         bool changes = day() != expected;
         act();
