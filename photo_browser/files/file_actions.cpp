@@ -5,6 +5,7 @@
 #include <functional>
 #include <map>
 #include <memory>
+#include <numeric>
 #include <set>
 
 #include "KPX5Res_files_ids.h"
@@ -249,11 +250,27 @@ Ending putIntoAlbum(CAppContext& context, HWND owner, const std::string& album,
 
 Ending bringEach(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
                  const std::vector<std::string>& targets, FileAction action) {
-    if (sources.empty()) return Ending::Done;
-    SHFILEOPSTRUCT operation = describe(owner, {}, sources, action);
-    operation.pTo = targets;
-    operation.fFlags |= FOF_MULTIDESTFILES | FOF_RENAMEONCOLLISION;
-    return run(context, operation, path::parent(targets[0]));
+    Ending ending = Ending::Done;
+    std::vector<size_t> left(sources.size());
+    std::iota(left.begin(), left.end(), 0);
+    // An operation gives each file one place. If several links lead to a picture, the others need further operations.
+    while (!left.empty() && ending != Ending::Cancelled) {
+        std::set<std::string> known;
+        std::vector<std::string> from, to;
+        std::erase_if(left, [&](size_t i) {
+            if (!known.insert(sources[i]).second) return false;
+            from.push_back(sources[i]);
+            to.push_back(targets[i]);
+            return true;
+        });
+        SHFILEOPSTRUCT operation = describe(owner, {}, from, action);
+        operation.pTo = to;
+        operation.fFlags |= FOF_MULTIDESTFILES | FOF_RENAMEONCOLLISION;
+        ending = std::max(ending, run(context, operation, path::parent(to[0])));
+        const MovedFiles brought(operation.brought);
+        std::erase_if(left, [&](size_t i) { return !brought.find(sources[i]); }); // the user was told of these
+    }
+    return ending;
 }
 
 Ending tellOfSilentDisks(HWND owner, const std::vector<std::string>& files) {

@@ -351,13 +351,16 @@ TEST_F(FileCommands, FoldersGetThePicturesOfAlbums) {
 // The copies could lead nowhere, for example on a stick.
 TEST_F(FileCommands, CopiesOfSymbolicLinksAreThePicturesBehindThem) {
     const std::string inside = place + "/inside";
-    const std::vector<std::string> links{place + "/sunset.jpg", place + "/gone.jpg", place + "/way"};
-    const char* const targets[] = {"p11.jpg", "nowhere.jpg", "inside"};
+    const std::vector<std::string> links{place + "/sunset.jpg", place + "/gone.jpg", place + "/way",
+                                         place + "/last.jpg"};
+    const char* const targets[] = {"p11.jpg", "nowhere.jpg", "inside", "p11.jpg"};
     for (size_t i = 0; i < links.size(); ++i)
         std::filesystem::create_symlink(targets[i], links[i]);
     EXPECT_TRUE(DoFileOperation(context, nullptr, inside, links, FileAction::Copy));
-    EXPECT_TRUE(haveSameContent(inside + "/sunset.jpg", place + "/p11.jpg"));
-    EXPECT_FALSE(std::filesystem::is_symlink(inside + "/sunset.jpg"));
+    for (const char* name : {"/sunset.jpg", "/last.jpg"}) {
+        EXPECT_TRUE(haveSameContent(inside + name, place + "/p11.jpg")) << name;
+        EXPECT_FALSE(std::filesystem::is_symlink(inside + name)) << name;
+    }
     for (const char* name : {"/gone.jpg", "/way"})
         EXPECT_TRUE(std::filesystem::is_symlink(inside + name)) << name;
 
@@ -385,7 +388,7 @@ TEST_F(FileCommands, ManyEntriesForAnAlbumCanBeCancelled) {
 TEST_F(FileCommands, AnEntryWithoutItsPictureHoldsUpNothingElse) {
     std::string name;
     ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
-    const std::vector<std::string> pictures{place + "/p11.jpg", place + "/p12.jpg"};
+    const std::vector<std::string> pictures{place + "/p11.jpg", place + "/p12.jpg", place + "/p11.jpg"};
     ASSERT_TRUE(KpxUtilCreateMultipleLinks(core.cache, (place + "/album").c_str(), &pictures));
     std::filesystem::remove(pictures[0]);
     for (const int answer : {IDCANCEL, IDIGNORE}) {
@@ -395,7 +398,8 @@ TEST_F(FileCommands, AnEntryWithoutItsPictureHoldsUpNothingElse) {
         };
         desktop.later(press);
         EXPECT_FALSE(DoFileOperation(context, browser, place + "/inside",
-                                     {place + "/album/p11.jpg.lnk", place + "/album/p12.jpg.lnk", place + "/p20.jpg"},
+                                     {place + "/album/p11.jpg.lnk", place + "/album/p11 (1).jpg.lnk",
+                                      place + "/album/p12.jpg.lnk", place + "/p20.jpg"},
                                      FileAction::Copy));
         EXPECT_FALSE(desktop.stepsLeft());
         for (const char* name : {"inside/p12.jpg", "inside/p20.jpg"})
