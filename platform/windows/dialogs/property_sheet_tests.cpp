@@ -153,41 +153,7 @@ TEST(DatePicker, GivesALocalDay) {
                       desktop.later([&] { desktop.press(VK_NEXT), desktop.press(VK_ESCAPE); });
                       SendMessage(picker, DTM_SHOWCALENDAR);
                   },
-                  "1999-3-8"},
-                 {"Right behind each number",
-                  [&] {
-                      SetFocus(log.window), SetFocus(picker);
-                      desktop.type("12"), desktop.press(VK_RIGHT), desktop.type("24"), desktop.press(VK_RIGHT);
-                      desktop.type("2025");
-                  },
-                  "2025-12-24"},
-                 {"from the year on to the month",
-                  [&] {
-                      SetFocus(log.window), SetFocus(picker);
-                      desktop.press(VK_RIGHT), desktop.press(VK_RIGHT), desktop.type("23");
-                      desktop.press(VK_RIGHT), desktop.type("5");
-                  },
-                  "2023-5-24"},
-                 {"the same behind a whole year",
-                  [&] {
-                      SetFocus(log.window), SetFocus(picker);
-                      desktop.press(VK_RIGHT), desktop.press(VK_RIGHT), desktop.type("2024");
-                      desktop.press(VK_RIGHT), desktop.type("4");
-                  },
-                  "2024-4-24"},
-                 {"from the day on to a short year, and to the month",
-                  [&] {
-                      SetFocus(log.window), SetFocus(picker);
-                      desktop.press(VK_RIGHT), desktop.type("3"), desktop.press(VK_RIGHT), desktop.type("10");
-                      desktop.press(VK_RIGHT), desktop.type("5");
-                  },
-                  "2010-5-3"},
-                 {"from a whole day on to the year",
-                  [&] {
-                      SetFocus(log.window), SetFocus(picker);
-                      desktop.press(VK_RIGHT), desktop.type("24"), desktop.press(VK_RIGHT), desktop.type("12");
-                  },
-                  "2012-5-24"}};
+                  "1999-3-8"}};
     for (const auto& [name, act, expected] : steps) { // the tests' own dates begin with the month
         bool changes = day() != expected;
         act();
@@ -209,9 +175,9 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
     setenv("LOCPATH", locales.path.c_str(), 1);
     constexpr int first = 14, month = 34, year = 60;
     const struct {
-        const char *language, *typed, *day;
-        int clicked = 0;              // a place in the field
-        const char* inYear = nullptr; // typed into the year before
+        const char *language, *typed, *day; // typed: ">" stands for the right arrow key
+        int clicked = 0;                    // a place in the field
+        const char* inYear = nullptr;       // typed into the year before
     } cases[] = {
         {"en_US", "05/03/2024", "2024-5-3"},
         {"en_US", "1/2/2024", "2024-1-2"},
@@ -248,6 +214,12 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_GB", "2024", "2024-2-29", year, "29.2."},
         {"en_GB", "31.52024", "2024-5-31", month},
         {"en_GB", "24..2025", "2025-6-24"}, // the month is left out
+        // Right behind a number, and before one.
+        {"en_US", "12>24>2025", "2025-12-24"},
+        {"en_US", ">>23>5", "2023-5-30"},
+        {"en_US", ">>2024>4", "2024-4-30"},
+        {"en_US", ">3>10>5", "2010-5-3"},
+        {"en_US", ">24>12", "2012-6-24"},
         // A day above 12 tells that the order is that of another country.
         {"en_US", "24.12.2025", "2025-12-24"},
         {"en_GB", "2/13/24", "2024-2-13"},
@@ -295,7 +267,8 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
             desktop.type(inYear);
         }
         if (clicked) desktop.click(picker, {clicked, 13});
-        desktop.type(typed);
+        for (const char key : std::string(typed))
+            key == '>' ? desktop.press(VK_RIGHT) : desktop.type(std::string(1, key));
         SendMessage(picker, DTM_GETSYSTEMTIME, 0, LPARAM(&time));
         EXPECT_EQ(std::to_string(time.wYear) + "-" + std::to_string(time.wMonth) + "-" + std::to_string(time.wDay), day)
             << typed << " " << language;
