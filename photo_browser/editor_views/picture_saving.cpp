@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "imaging/core/formats.h"
@@ -15,6 +17,7 @@
 #include "photo_browser/base/shot_texts.h"
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor_views/picture_tasks.h"
+#include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/format_settings.h"
 #include "photo_browser/filters/save_back.h"
 #include "platform/base/file.h"
@@ -163,12 +166,8 @@ SaveAnswer save(HWND owner, HIMAGE document, SaveRequest& request) {
 } // namespace
 
 bool HoldsPagesBeside(HIMAGE document, int shown) {
-    for (int page = 1; page <= KblGetPageCount(document); ++page) {
-        tagKxlFormatInfo format;
-        KxlGetFormatInfo(KblGetPage(document, page), format);
-        if (page != shown && !(format.flags & reducedCopy)) return true;
-    }
-    return false;
+    const HIMAGE current = KblGetPage(document, shown);
+    return std::ranges::any_of(PagesOf(document), [&](HIMAGE page) { return page != current; });
 }
 
 bool SavePicture(HWND owner, HIMAGE document, SaveRequest& request) {

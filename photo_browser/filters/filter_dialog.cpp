@@ -20,6 +20,7 @@
 #include "photo_browser/base/stored_lengths.h"
 #include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filter_pages.h"
+#include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/format_page.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
@@ -81,18 +82,6 @@ bool isBlackAndWhite(HIMAGE page) {
     const RGBQUAD* const colors = KBLGetBitmapInfoHeader(page)->bmiColors;
     return std::all_of(colors, colors + 2, [&](const RGBQUAD& color) { return color == black || color == white; });
 }
-
-// The first page and the others, without the small copies that many cameras and scanners add.
-std::vector<HIMAGE> pagesOf(HIMAGE image) {
-    std::vector<HIMAGE> pages;
-    for (int number = 1; number <= KblGetPageCount(image); ++number) {
-        const HIMAGE page = KblGetPage(image, number);
-        tagKxlFormatInfo format;
-        KxlGetFormatInfo(page, format);
-        if (number == 1 || !(format.flags & reducedCopy)) pages.push_back(page);
-    }
-    return pages;
-}
 } // namespace
 
 CFilterDlg::CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::vector<std::string>& paths)
@@ -119,7 +108,7 @@ CFilterDlg::CFilterDlg(HWND owner, int pageId, HIMAGE image, const std::string& 
 CFilterDlg::CFilterDlg(HWND owner, HIMAGE image, const tagKxlFormatInfo* start, bool formatFixed)
     : CFilterDlg(owner, FormatPage, image, {}) {
     auto& format = static_cast<CFormatPage&>(*page);
-    const int depth = std::ranges::all_of(pagesOf(image), isBlackAndWhite) ? 1 : 24;
+    const int depth = std::ranges::all_of(PagesOf(image), isBlackAndWhite) ? 1 : 24;
     format.ForceSettings(start ? start->format : 0, depth, -1, -1);
     format.EnableFormatChoice(!formatFixed);
     tagKxlFormatInfo own;
@@ -154,7 +143,7 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     const bool makesFiles = pageId == conversionPage || pageId == FormatPage || pageId == RenamePage;
     const auto isTiff = [](const std::string& path) { return KBLGetFormatFileNDA(path.c_str()) == tiffFormat; };
     // Of several files, only the first one has been read.
-    const bool hasPages = paths.size() > 1 ? std::ranges::any_of(paths, isTiff) : pagesOf(first.get()).size() > 1;
+    const bool hasPages = paths.size() > 1 ? std::ranges::any_of(paths, isTiff) : PagesOf(first.get()).size() > 1;
     if (givesResult || makesFiles)
         remove(description.children, FilesThemselves);
     else if (hasPages)

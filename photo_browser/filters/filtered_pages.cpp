@@ -21,6 +21,17 @@ OwnedImage filtered(const PictureChange& change, CameraData data, HIMAGE image) 
 }
 } // namespace
 
+std::vector<HIMAGE> PagesOf(HIMAGE image) {
+    std::vector<HIMAGE> pages;
+    for (int number = 1; number <= KblGetPageCount(image); ++number) {
+        const HIMAGE page = KblGetPage(image, number);
+        tagKxlFormatInfo format;
+        KxlGetFormatInfo(page, format);
+        if (number == 1 || !(format.flags & reducedCopy)) pages.push_back(page);
+    }
+    return pages;
+}
+
 OwnedImage FilteredPages(const PictureChange& change, CameraData data, HIMAGE image) {
     return ChangedPages(image, [&](HIMAGE page) { return filtered(change, data, page); });
 }
