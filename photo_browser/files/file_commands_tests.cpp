@@ -13,6 +13,7 @@
 #include "KPX5Res_folders_ids.h"
 #include "KPX5Res_program_ids.h"
 #include "KPX5Res_search_ids.h"
+#include "Platform_pictures_ids.h"
 #include "Platform_shell_ids.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
@@ -741,11 +742,12 @@ TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
         EnumChildWindows(GetActiveWindow(), [&](HWND child) { return !(found = GetDlgItem(child, id)); });
         return found;
     };
-    const auto renameAll = [&](const std::string& folder) {
+    const auto renameAll = [&](const std::string& folder, const std::function<void()>& next = {}) {
         const std::function<void()> answer = [&] {
             if (!GetDlgItem(GetActiveWindow(), ids::ApplyToAll)) return desktop.later(answer);
             if (!folder.empty()) SendMessage(control(ids::OtherFolder), BM_CLICK);
             if (!folder.empty()) SetWindowText(control(ids::TargetFolder), folder);
+            if (next) desktop.later(next);
             SendMessage(GetActiveWindow(), WM_COMMAND, ids::ApplyToAll);
         };
         desktop.later(answer);
@@ -765,6 +767,25 @@ TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
     renameAll(place + "/inside");
     EXPECT_TRUE(has("inside/p13x.jpg") && has("inside/p14x.jpg"));
     EXPECT_THAT(selection(), ElementsAre("p15.jpg"));
+
+    const std::string card = place + "/inside";
+    if (!enterOwnMounts() || mount(card.c_str(), card.c_str(), nullptr, MS_BIND, nullptr) != 0) {
+        SettingsDeleteKeyTree(rename);
+        GTEST_SKIP() << "only the administrator may mount";
+    }
+    ASSERT_EQ(mount(nullptr, card.c_str(), nullptr, MS_REMOUNT | MS_BIND | MS_RDONLY, nullptr), 0);
+    browser.OpenPath(card, {}, false);
+    run(ids::SelectAll);
+    std::string told;
+    const std::function<void()> hear = [&] {
+        if (!GetDlgItem(GetActiveWindow(), Platform_ids::WarningSign)) return desktop.later(hear);
+        told = GetDlgItemText(GetActiveWindow(), Platform_ids::WarningSign);
+        desktop.press(VK_RETURN);
+    };
+    renameAll(place, hear);
+    EXPECT_TRUE(has("p13xx.jpg") && has("inside/p13x.jpg"));
+    EXPECT_NE(told.find("removed from their old place:\np13x.jpg\np14x.jpg"), told.npos) << told;
+    umount2(card.c_str(), MNT_DETACH);
     SettingsDeleteKeyTree(rename);
 }
 

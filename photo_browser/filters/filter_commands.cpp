@@ -7,6 +7,7 @@
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
+#include "Platform_shell_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
@@ -20,8 +21,11 @@
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/companions.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/shell/trash.h"
 #include "platform/windows/format_text.h"
+#include "platform/windows/resources.h"
+#include "platform/windows/style.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -64,6 +68,15 @@ bool mayRename(HWND owner, const std::vector<std::string>& pictures, std::vector
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
+// Such pictures are in both folders then, which users don't expect after moving them.
+void tellCopied(HWND owner, const std::vector<MovedFile>& copied) {
+    std::vector<std::string> names;
+    for (const MovedFile& file : copied)
+        names.push_back(displayText(path::fileName(file.from)));
+    const std::string heading = LoadString(platformResources(), Platform_ids::OriginalsStayText);
+    if (!names.empty()) AppMessageBox(owner, FailureList(heading, names), MB_OK | MB_ICONWARNING);
+}
+
 void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, test);
     if (paths.empty()) return;
@@ -80,6 +93,7 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     FollowMovedFiles(browser.GetContext(), browser, moved, dialog.GetPolicies().replaced);
     TakeSideFilesAlong(browser, FO_COPY, dialog.GetPolicies().copied, dialog.GetPolicies().replaced);
     if (hadSelection && !moved.empty()) browser.SelectAfterMove(moved);
+    tellCopied(browser, dialog.GetPolicies().copied);
     if (isDone) TellLeftOut(browser, leftOut);
 }
 
