@@ -57,7 +57,7 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     EXPECT_EQ(told, "Can't be used here: film.avi");
 
     // p13.cr2 belongs to no selected picture, and p11.jpg.xmp follows its own.
-    for (const char* name : {"P11.CR2", "p11.jpg.xmp", "p11.txt", "p11.xmp", "p13.cr2"})
+    for (const char* name : {"P11.CR2", "p11.jpg.xmp", "p11.txt", "p11.xmp", "p13.cr2", "p14.avi"})
         ASSERT_TRUE(replaceFile(place + "/" + name, "no picture"));
     whenThere(IDNO, [&] {
         told = GetDlgItemText(GetActiveWindow(), Platform_ids::QuestionSign);
@@ -65,6 +65,31 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     });
     SendMessage(browser, WM_COMMAND, ids::RenameAndMove);
     EXPECT_NE(told.find("P11.CR2, p11.xmp. Go on"), std::string::npos) << told;
+
+    const struct {
+        const char *from, *to;
+        int answer; // 0: there is no question
+        const char* told;
+    } names[] = {{"p14.jpg", "tower.jpg", 0, ""}, // the film is shown
+                 {"p13.jpg", "P13.jpeg", 0, ""},
+                 {"p11.jpg", "castle.jpg", IDNO, "P11.CR2, p11.xmp. Go on"},
+                 {"p11.jpg", "castle.jpg", IDYES, "P11.CR2, p11.xmp. Go on"},
+                 {"P13.jpeg", "church.jpg", 0, ""}}; // the user has agreed in this folder
+    for (const auto& [from, to, answer, expected] : names) {
+        ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName(from); })) << from;
+        browser.SetFocusItem(browser.FindItemByDisplayName(from), MoveFocus);
+        told.clear();
+        if (answer)
+            desktop.later([&] {
+                told = GetDlgItemText(GetActiveWindow(), Platform_ids::QuestionSign);
+                SendMessage(GetActiveWindow(), WM_COMMAND, WPARAM(answer));
+            });
+        EXPECT_EQ(browser.RenameFocused(to), answer != IDNO) << to;
+        EXPECT_THAT(told, testing::HasSubstr(expected)) << to;
+        EXPECT_EQ(fileExists(place + "/" + to), answer != IDNO) << to;
+        desktop.pump();
+        desktop.press(VK_ESCAPE); // after "No", the name can be typed again
+    }
 }
 
 // Otherwise the opposite command would turn the others, too.

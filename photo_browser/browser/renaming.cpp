@@ -2,15 +2,18 @@
 
 #include <algorithm>
 #include <cctype>
+#include <set>
 
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
+#include "browser_core/formats.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
 #include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/desktop_dialogs.h"
+#include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/side_files.h"
 #include "platform/base/edited_names.h"
@@ -38,10 +41,26 @@ static bool wantsToHide(HWND owner, const std::string& path, const std::string& 
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
+static bool isPictureOrFilm(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()) || IsFromCamera(file); }
+
+// A raw file that alone keeps the name looks like the rest of a deleted photograph. Pictures and films that can be
+// shown don't, so they don't count. Once the user has agreed, there are no further questions in that folder.
+static bool mayLeaveRawFiles(HWND owner, const std::string& path, const std::string& name) {
+    static std::set<std::string> agreed; // folders
+    const std::string folder = path::parent(path);
+    const bool isSameShot = lowerText(path::baseName(path)) == lowerText(path::baseName(name));
+    if (isSameShot || !isPictureOrFilm(path) || agreed.contains(folder)) return true;
+    std::vector<std::string> staying = CameraFilesBeside({path});
+    std::erase_if(staying, [](const std::string& file) { return KpxGetImageType(file.c_str()) != KpxNoImage; });
+    if (!MayLeaveCameraFiles(owner, staying)) return false;
+    if (!staying.empty()) agreed.insert(folder);
+    return true;
+}
+
 static bool mayBecome(HWND owner, const std::string& path, const std::string& name) {
     const std::string reason = reasonAgainst(path, name);
     if (!reason.empty()) AppMessageBox(owner, reason);
-    return reason.empty() && wantsToHide(owner, path, name);
+    return reason.empty() && wantsToHide(owner, path, name) && mayLeaveRawFiles(owner, path, name);
 }
 
 // Whether the name ends like a file of some type. Shorter endings and numbers are rather parts of a name: "Walk 1.5".
@@ -54,11 +73,9 @@ static bool hasTypedEnding(const std::string& name) {
 
 // Without its ending, hardly any program would still open a photograph.
 static std::string nameFor(const std::string& path, const std::string& text) {
-    const auto isKnown = [](const std::string& file) {
-        return KBLGetFormatFileNDA(file.c_str()) || IsFromCamera(file);
-    };
     const std::string name = editedName(path::fileName(path), text);
-    return isKnown(path) && !isKnown(name) && !hasTypedEnding(name) ? name + path::extension(path) : name;
+    const bool losesEnding = isPictureOrFilm(path) && !isPictureOrFilm(name) && !hasTypedEnding(name);
+    return losesEnding ? name + path::extension(path) : name;
 }
 
 std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folder, KpxItem item,

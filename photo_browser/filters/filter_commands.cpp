@@ -1,7 +1,5 @@
 // The browser's commands that change the selected pictures, or all pictures if none is selected.
 #include <algorithm>
-#include <set>
-#include <unordered_set>
 
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_conversion_steps_ids.h"
@@ -17,13 +15,10 @@
 #include "photo_browser/files/side_files.h"
 #include "photo_browser/filters/filter_dialog.h"
 #include "photo_browser/filters/filter_pages.h"
-#include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
-#include "platform/shell/companions.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/trash.h"
-#include "platform/windows/format_text.h"
 #include "platform/windows/resources.h"
 #include "platform/windows/style.h"
 
@@ -36,36 +31,10 @@ bool isPictureInItsPlace(KpxFolder folder, KpxItem item, const KpxItemInfo& info
 }
 bool hasPictures(const CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, IsBitmap); }
 
-// Returns other files of the camera, such as raw files, that belong to these pictures by their names. "IMG_1.xmp" may
-// describe the raw file, so it stays with that.
-std::vector<std::string> cameraFilesBeside(const std::vector<std::string>& pictures) {
-    const auto shot = [](const std::string& file) { return lowerText(path::withExtension(file, "")); };
-    const std::unordered_set<std::string> taken(pictures.begin(), pictures.end());
-    std::unordered_set<std::string> shots;
-    std::set<std::string> folders;
-    for (const std::string& picture : pictures) {
-        shots.insert(shot(picture));
-        folders.insert(path::parent(picture));
-    }
-    std::vector<std::string> files;
-    for (const std::string& folder : folders)
-        (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
-            const std::string file = path::join(folder, name);
-            if (kind != EntryKind::Folder && (IsFromCamera(name) || path::hasExtension(name, foreignDataEnding)) &&
-                !taken.contains(file) && shots.contains(shot(file)))
-                files.push_back(file);
-        });
-    std::ranges::sort(files);
-    return files;
-}
-
-// Renaming pictures alone parts them from their raw files.
 bool mayRename(HWND owner, const std::vector<std::string>& pictures, std::vector<std::string>& leftOut) {
-    const std::vector<std::string> staying = cameraFilesBeside(pictures);
-    if (staying.empty()) return true;
+    const std::vector<std::string> staying = CameraFilesBeside(pictures);
     std::erase_if(leftOut, [&](const std::string& file) { return std::ranges::binary_search(staying, file); });
-    const std::string question = formatText(GetAppText(ids::CameraFilesStay), {FirstNames(staying)});
-    return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
+    return MayLeaveCameraFiles(owner, staying);
 }
 
 // Such pictures are in both folders then, which users don't expect after moving them.
