@@ -28,7 +28,8 @@ namespace {
 
 enum TurnCode { TopToBottom = 1, LeftToRight = 2, ToTheRight = 3, ToTheLeft = 5 };
 
-// After a cancelled command, so that the opposite one turns back these files and leaves the others alone.
+// So that the next command takes these files only: after a cancel, the opposite one turns back what was turned; after
+// failures, the same one takes what is left.
 void keepSelected(CBrowserWnd& browser, const std::set<std::string>& files) {
     browser.BeginUpdate();
     KpxItemInfo info;
@@ -45,13 +46,14 @@ WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
             .run =
                 [code](CBrowserWnd& browser) {
                     const int exact = !browser.GetContext().GetTransformTrim();
-                    std::set<std::string> turned;
+                    std::set<std::string> turned, failed;
                     const auto step = [&](const std::string& file) {
                         const bool isTurned = KblTransformShown(file.c_str(), code, exact);
-                        if (isTurned) turned.insert(file);
+                        (isTurned ? turned : failed).insert(file);
                         return isTurned;
                     };
-                    if (!WorkOnSelected(browser, ids::TurningTitle, IsBitmap, step)) keepSelected(browser, turned);
+                    const bool isComplete = WorkOnSelected(browser, ids::TurningTitle, IsBitmap, step);
+                    if (!isComplete || !failed.empty()) keepSelected(browser, isComplete ? failed : turned);
                 },
             .canRun = HasSelectedBitmap};
 }

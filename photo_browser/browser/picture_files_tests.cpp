@@ -92,6 +92,18 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     }
 }
 
+// Otherwise the command is repeated for them, and turns the others a second time.
+TEST_F(PictureFilesTest, WhatCouldntBeTurnedStaysSelected) {
+    std::filesystem::resize_file(place + "/p12.jpg", 200);
+    for (const char* name : {"p11.jpg", "p12.jpg", "p13.jpg"})
+        click(name, MK_CONTROL);
+    desktop.later([&] { desktop.press(VK_RETURN); });
+    SendMessage(browser, WM_COMMAND, ids::RotateRight);
+    EXPECT_FALSE(desktop.stepsLeft());
+    EXPECT_THAT(selection(), testing::ElementsAre("p12.jpg"));
+    EXPECT_EQ(focus(), "p12.jpg");
+}
+
 // Otherwise the opposite command would turn the others, too.
 TEST_F(PictureFilesTest, OnlyWhatWasTurnedBeforeACancelStaysSelected) {
     const std::string large = place + "/large";
