@@ -25,6 +25,8 @@ struct BrowserSlideShow : testing::Test {
         std::filesystem::copy(place + "/b.jpg", place + "/c.flc");
         std::filesystem::copy(place + "/b.jpg", place + "/e.txt");
         std::filesystem::copy(place + "/b.jpg", place + "/b.wav"); // the picture's note, which is no slide of its own
+        for (const char* name : {"/a.CR2", "/a.wav"})              // left of a photograph that was sorted out
+            std::filesystem::copy(place + "/b.jpg", place + name);
         GetApplicationState().cache = core.cache;
         EXPECT_TRUE(browser.Create(frame, 0, GetClientRect(frame)));
         EXPECT_TRUE(browser.Attach(core.cache, context));
@@ -46,9 +48,11 @@ struct BrowserSlideShow : testing::Test {
     void select(const std::string& names) {
         browser.DeselectAll();
         for (const char name : names)
-            for (const char* extension : {".jpg", ".flc"})
-                if (const KpxItem item = browser.FindItemByDisplayName(name + std::string(extension)))
+            for (const char* extension : {".jpg", ".flc", ".wav"})
+                if (const KpxItem item = browser.FindItemByDisplayName(name + std::string(extension))) {
                     browser.SelectItem(item, false, true);
+                    break;
+                }
     }
     std::string start() {
         shown = "nothing";
@@ -80,6 +84,8 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
              Case{1, "f", "", "3: b c d f"},
              Case{1, "cd", "ShowVideo", "1: b d f"},
              Case{0, "bc", "", "0: b c"},
+             Case{0, "ab", "", "0: b"},
+             Case{0, "a", "", "0: a"},
              Case{0, "bc", "ShowBitmap", "0: c"},
              Case{2, "d", "", "0: y x b c d f"},
          }) {

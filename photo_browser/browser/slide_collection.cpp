@@ -5,6 +5,9 @@
 #include <vector>
 
 #include "browser_core/folders.h"
+#include "browser_core/formats.h"
+#include "photo_browser/browser/picture_files.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 
@@ -41,10 +44,19 @@ private:
     void findNotes(KpxFolder folder) {
         if (!settings.show.sound || !settings.Shows(KpxBitmap)) return;
         KpxItemInfo info;
-        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
-            if (KpxFolderGetImageType(folder, item) == KpxBitmap && isWanted(item) &&
-                KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons))
-                pictures.insert(lowerText(path::withExtension(info.targetPath, "")));
+        std::vector<std::string> sounds;
+        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));) {
+            if (!isWanted(item) || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) continue;
+            const int type = KpxFolderGetImageType(folder, item);
+            if (type == KpxBitmap) pictures.insert(lowerText(path::withExtension(info.targetPath, "")));
+            if (type == KpxAudio) sounds.emplace_back(info.targetPath);
+        }
+        // Sounds that were selected without any picture are meant themselves.
+        if (settings.Takes(SlideScope::Selected) && pictures.empty()) return;
+        // The note of a photograph that was sorted out stays with its raw file, which isn't shown.
+        for (const std::string& file : CameraFilesBeside(sounds))
+            if (IsFromCamera(file) && KpxGetImageType(file.c_str()) == KpxNoImage)
+                pictures.insert(lowerText(path::withExtension(file, "")));
     }
     bool isNote(const std::string& sound) const {
         return path::hasExtension(sound, ".wav") && pictures.contains(lowerText(path::withExtension(sound, "")));
