@@ -126,11 +126,11 @@ class DatePicker : public Control {
         repaint();
     }
 
-    // A date that is typed from its first part on is read as a whole, with Right as a separator. Elsewhere, the field
-    // may already have gone on to the next part by itself.
+    // A date that is typed from its first part on is read as a whole, with Right as a separator until it is complete.
+    // Elsewhere, the field may already have gone on to the next part by itself.
     void goRight() {
         const auto all = parts();
-        const bool isBehindDigit = !keys.empty() && dateSeparators.find(keys.back()) == dateSeparators.npos;
+        const bool isBehindDigit = !isWhole && !keys.empty() && dateSeparators.find(keys.back()) == dateSeparators.npos;
         if (isBehindDigit && before.current == all[0].kind)
             character(dateSeparators[0]);
         else
@@ -177,6 +177,7 @@ class DatePicker : public Control {
         const DateField field = readTypedDate(keys, order, before);
         current = int(std::ranges::find(order, field.current) - order.begin());
         typedDay = field.day;
+        isWhole = field.isWhole;
         repaint();
         change(field.day);
         return true;
@@ -224,9 +225,10 @@ class DatePicker : public Control {
     }
 
     SYSTEMTIME time;
-    int current = 0;  // the part that the arrow keys change
-    std::string keys; // digits and separators, typed since the last click or arrow key
-    DateField before; // as it was then
+    int current = 0;      // the part that the arrow keys change
+    std::string keys;     // digits and separators, typed since the last click or arrow key
+    DateField before;     // as it was then
+    bool isWhole = false; // the keys are a complete date
     // Isn't the shown one while its month is too short: the 31st may be typed before the month or the year is clicked.
     std::optional<year_month_day> typedDay;
     bool open = false;

@@ -122,6 +122,7 @@ DateField readTypedDate(const std::string& keys, const DateOrder& order, const D
         if (!reading) continue; // an impossible digit stays until it is taken back
         const Reading& typed = *reading;
         isOver = typed.isOver;
+        field.isWhole = typed.isWhole();
         field.day = (typed[Year] ? year(typed[Year]) : start.day.year()) /
                     (typed[Month] ? month(unsigned(typed[Month])) : start.day.month()) /
                     (typed[Day] ? day(unsigned(typed[Day])) : start.day.day());

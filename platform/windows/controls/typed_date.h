@@ -13,6 +13,7 @@ using DateOrder = std::array<DatePart, 3>;
 struct DateField {
     std::chrono::year_month_day day; // isn't valid if its month is too short
     DatePart current;                // what digits change next
+    bool isWhole = false;            // all three parts were typed
 };
 
 constexpr std::string_view dateSeparators = "/.-,"; // number pads have a comma in many countries

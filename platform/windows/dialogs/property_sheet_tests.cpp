@@ -220,6 +220,10 @@ TEST(DatePicker, TakesTypedDatesAsTheyAreWritten) {
         {"en_US", ">>2024>4", "2024-4-30"},
         {"en_US", ">3>10>5", "2010-5-3"},
         {"en_US", ">24>12", "2012-6-24"},
+        // Right behind a complete date.
+        {"en_US", "12/22/2024>25", "2024-12-25"},
+        {"en_US", "12/22/24>11", "2024-11-22"}, // the field is still in the year
+        {"en_GB", "24.12.2025>11", "2025-11-24", month},
         // A day above 12 tells that the order is that of another country.
         {"en_US", "24.12.2025", "2025-12-24"},
         {"en_GB", "2/13/24", "2024-2-13"},
