@@ -25,6 +25,7 @@ TEST(TextQuery, GoesThroughItsWordsFromLeftToRight) {
         {"a or b and c", "a", "b"}, // true as soon as there is an a
         {"not a", "b", "a"},
         {"žluťoučký", "ŽLUŤOUČKÝ kůň", "kůň"},
+        {"izmir caf\u00e9", "Cafe\u0301 in \u0130zmir", "Cafe in \u0130zmir"}, // the accent is written apart
     };
     for (const auto& [query, passes, fails, wholeWords] : cases) {
         EXPECT_TRUE(TextQuery(query).matches(passes, {.wholeWords = wholeWords})) << query << ": " << passes;
@@ -55,6 +56,7 @@ TEST(Wildcards, AgreeWithPython) {
     EXPECT_EQ(own, readByOthers("python3 " + folder.path + "/test.py"));
     EXPECT_TRUE(matchesWildcard("img[0-9]*.JPG", "img7 holiday.jpg"));
     EXPECT_TRUE(matchesWildcard("*.*", "no ending"));
+    EXPECT_TRUE(matchesWildcard("caf\u00e9.*", "Cafe\u0301.jpg"));
     // Must not take exponential time.
     EXPECT_FALSE(matchesWildcard(std::string(300, '*') + "b", std::string(3000, 'a')));
 }
@@ -106,5 +108,6 @@ TEST_F(FolderHost, ShowsWhatPassesItsFilter) {
     toldUntil("205");
     EXPECT_EQ(names().size(), 5u);
     KpxFormatDeleteExtFilter(extensions);
+    EXPECT_TRUE(ItemFilter({.namePattern = "f\u00e9"}).passesName("Cafe\u0301.jpg")) << "the accent is written apart";
 }
 } // namespace

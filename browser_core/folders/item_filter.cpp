@@ -3,13 +3,14 @@
 #include "browser_core/folders/wildcard.h"
 #include "browser_core/thumbnails/file_kind.h"
 #include "platform/base/path.h"
+#include "platform/base/searched_text.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
 
 ItemFilter::ItemFilter(const KpxAdvFilter& filter)
     : classMask(filter.classMask)
     , extensions(filter.extensions ? filter.extensions->extensions : "")
-    , namePattern(filter.namePattern ? filter.namePattern : "")
+    , namePattern(searchedText(filter.namePattern ? filter.namePattern : ""))
     , description(filter.description)
     , author(filter.author)
     , comment(filter.comment)
@@ -47,7 +48,7 @@ bool ItemFilter::passesName(const std::string& name) const {
     if (namePattern.empty()) return true;
     const bool hasSigns = namePattern.find_first_of("*?[") != namePattern.npos;
     if (hasSigns && name.find_first_of("*?[") == name.npos) return matchesWildcard(namePattern, name);
-    return findNoCase(name, namePattern) != name.npos || matchesWildcard(namePattern, name);
+    return findNoCase(searchedText(name), namePattern) != name.npos || matchesWildcard(namePattern, name);
 }
 
 bool ItemFilter::passesSize(const ItemData& item) const {

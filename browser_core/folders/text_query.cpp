@@ -1,5 +1,6 @@
 #include "browser_core/folders/text_query.h"
 
+#include "platform/base/searched_text.h"
 #include "platform/base/text.h"
 
 namespace {
@@ -24,7 +25,8 @@ size_t findPart(std::string_view text, std::string_view part, size_t from, const
 } // namespace
 
 TextQuery::TextQuery(const char* query) {
-    std::string_view text = query ? query : "";
+    const std::string all = searchedText(query ? query : "");
+    const std::string_view text = all;
     bool isNegated = false;
     Connector joint = both;
     for (size_t at = 0; (at = text.find_first_not_of(blanks, at)) != text.npos;) {
@@ -86,7 +88,8 @@ bool TextQuery::holds(const Term& term, const Term* previous, std::string_view t
     return isFound != (term.kind == negated);
 }
 
-bool TextQuery::matches(std::string_view text, const Options& options) const {
+bool TextQuery::matches(std::string_view given, const Options& options) const {
+    const std::string text = searchedText(given);
     size_t position = 0;
     const Term* previous = nullptr;
     for (const Term& term : terms) {

@@ -3,10 +3,12 @@
 #include <string>
 #include <vector>
 
+#include "platform/base/searched_text.h"
 #include "platform/base/text.h"
 
 namespace {
-std::u32string characters(std::string_view text) {
+std::u32string characters(std::string_view given) {
+    const std::string text = searchedText(given);
     std::u32string all;
     for (size_t at = 0; at < text.size();)
         all += foldCase(nextCodePoint(text, at));

@@ -6,6 +6,7 @@
 
 #include "platform/base/debug.h"
 #include "platform/base/locale.h"
+#include "platform/base/searched_text.h"
 #include "platform/base/test_folder.h"
 
 namespace {
@@ -58,6 +59,19 @@ TEST(Text, ComparesWithoutCase) {
     EXPECT_EQ(findNoCase("Dov\u00c1\u010d", "\u00e1\u010c"), 3u);
     EXPECT_EQ(findNoCase("abc", "d"), std::string::npos);
     EXPECT_EQ(upperText("\u017elu\u0165"), "\u017dLU\u0164");
+}
+
+TEST(Text, IsSearchedHoweverAccentsAreWritten) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"cafe\u0301.jpg", "caf\u00e9.jpg"},
+        {"Vie\u0323\u0302t", "Vi\u1ec7t"}, // two accents
+        {"\u1112\u1161\u11ab", "\ud55c"},  // Korean syllables consist of letters
+        {"\u0130 I\u0307 i\u0307 \u0131", "I I i i"},
+        {"q\u0301 \u0301", "q\u0301 \u0301"}, // there is no such letter
+        {"\xff\u0301e\xcc", "\xff\u0301e\xcc"},
+    };
+    for (const auto& [text, searched] : cases)
+        EXPECT_EQ(searchedText(text), searched);
 }
 
 TEST(Text, ConvertsOldCodePages) {
