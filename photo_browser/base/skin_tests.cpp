@@ -7,14 +7,13 @@
 
 namespace {
 struct Skins : testing::Test {
-    const std::string name = "damaged.ksk", file = GetSkinsFolder() + name; // in the folder of the real skins
-    ~Skins() override { (void)deleteFile(file); }
     TestProgram program;
     CSkin& skin = *GetAppSkin();
 };
 } // namespace
 
 TEST_F(Skins, OneThatIsDamagedLeavesTheOtherAlone) {
+    const std::string name = "damaged.ksk", file = GetSkinsFolder() + name; // in the folder of the real skins
     ASSERT_TRUE(skin.Load("light.ksk"));
     const COLORREF window = skin.GetTheme()[Color::Window];
     std::string bytes = readTextFile(GetSkinsFolder() + defaultSkinName).valueOr({});
@@ -27,6 +26,7 @@ TEST_F(Skins, OneThatIsDamagedLeavesTheOtherAlone) {
         EXPECT_EQ(skin.GetTheme()[Color::Window], window);
         EXPECT_EQ(skin.GetName(), "light.ksk");
     }
+    EXPECT_TRUE(deleteFile(file));
     EXPECT_TRUE(skin.Load("gone.ksk"));
     EXPECT_EQ(skin.GetName(), defaultSkinName);
     EXPECT_TRUE(skin.Load("../Skins/light.ksk")); // names must not lead out of the folder
