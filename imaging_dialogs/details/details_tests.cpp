@@ -136,7 +136,7 @@ TEST_F(Details, OkSavesOneFileAfterTheOther) {
                click(IDOK);
                EXPECT_EQ(textsIn(first), (PictureTexts{.title = "A lake", .editor = "Editor"}));
                EXPECT_EQ(GetWindowText(GetActiveWindow()), "Properties - second.png");
-               EXPECT_EQ(textOf(IDOK), "Save and close") << "the last one";
+               EXPECT_EQ(textOf(IDOK), "Sa&ve and close") << "the last one";
                EXPECT_EQ(textOf(ids::Title), "");
                EXPECT_EQ(textOf(ids::Copyright), "Him");
                EXPECT_EQ(textOf(ids::Description), "Trip");
