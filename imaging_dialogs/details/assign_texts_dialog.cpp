@@ -171,7 +171,7 @@ bool CAssignTextDlg::readDate(int check, std::optional<Moment>& date) {
 }
 
 void CAssignTextDlg::OnOK() {
-    takeTypedKeyword();
+    takeTypedKeywords();
     for (const DateRow& row : dates)
         if (!readDate(row.check, assignment.*row.date)) return;
     for (const TextRow& row : texts) {

@@ -215,13 +215,13 @@ TEST_F(Details, KeywordsAreChosenAndMade) {
                click(ids::MakeKeyword);
                EXPECT_EQ(textOf(ids::NewKeyword), "");
                EXPECT_EQ(known(), (std::vector<std::string>{"Lake"}));
-               type(ids::NewKeyword, " fog ");
+               type(ids::NewKeyword, " fog; sea;rain ");
                click(IDOK);
            },
            [&] { click(IDOK); }});
     EXPECT_EQ(properties({path}, set), IDOK);
-    EXPECT_EQ(textsIn(path).keywords, (std::vector<std::string>{"Fish", "snow", "ice", "sea", "fog"}));
-    EXPECT_EQ(KeywordsOfSet(set), (std::vector<std::string>{"sea", "lake", "snow", "ice", "fog"}));
+    EXPECT_EQ(textsIn(path).keywords, (std::vector<std::string>{"Fish", "snow", "ice", "sea", "fog", "rain"}));
+    EXPECT_EQ(KeywordsOfSet(set), (std::vector<std::string>{"sea", "lake", "snow", "ice", "fog", "rain"}));
     KblDeleteKeywordSet(set);
 }
 

@@ -1,6 +1,7 @@
 #include "imaging_dialogs/details/keyword_dialog.h"
 
 #include <algorithm>
+#include <ranges>
 
 #include "KXL5Res_properties_ids.h"
 #include "imaging/core/keywords.h"
@@ -128,15 +129,21 @@ void CKeywordDialog::updateButtons() {
 
 void CKeywordDialog::OnMakeKeyword() {
     SetFocus(GetDlgItem(*this, ids::NewKeyword)); // for the next one
-    takeTypedKeyword();
+    takeTypedKeywords();
 }
 
-void CKeywordDialog::takeTypedKeyword() {
-    const HWND field = GetDlgItem(*this, ids::NewKeyword), list = GetDlgItem(*this, ids::KnownKeywords);
-    std::string keyword(trimText(GetWindowText(field)));
-    std::ranges::replace(keyword, ';', ','); // separates the keywords in files
-    if (keyword.empty()) return;
+// Several keywords are separated by semicolons, as in files. A comma may belong to a keyword.
+void CKeywordDialog::takeTypedKeywords() {
+    const HWND field = GetDlgItem(*this, ids::NewKeyword);
+    const std::string typed = GetWindowText(field);
     SetWindowText(field, "");
+    for (const auto part : std::views::split(typed, ';'))
+        take(std::string(trimText({part.begin(), part.end()})));
+}
+
+void CKeywordDialog::take(const std::string& keyword) {
+    if (keyword.empty()) return;
+    const HWND list = GetDlgItem(*this, ids::KnownKeywords);
     const auto isTyped = [&](const std::string& each) { return equalNoCase(each, keyword); };
     const auto isTaken = [&](const KeywordMove& each) {
         return each.from != ids::KnownKeywords && std::ranges::any_of(keywordsIn(each.from), isTyped);

@@ -26,13 +26,14 @@ protected:
 
     std::vector<std::string> keywordsIn(int list) const;
     void move(int from, int to);
-    // Empties the field and chooses the keyword that was typed there, if any. A new one also becomes known.
-    void takeTypedKeyword();
+    // Empties the field and chooses the keywords that were typed there. New ones also become known.
+    void takeTypedKeywords();
     virtual void updateButtons();
 
 private:
     void OnMakeKeyword();
     void OnDeleteKeyword();
+    void take(const std::string& keyword);
 
     const int keywords;
     const std::span<const KeywordMove> moves;

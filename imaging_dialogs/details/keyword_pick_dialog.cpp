@@ -30,7 +30,7 @@ bool CKeywordPickDlg::OnInitDialog() {
 }
 
 void CKeywordPickDlg::OnOK() {
-    takeTypedKeyword();
+    takeTypedKeywords();
     chosen = keywordsIn(ids::ChosenKeywords);
     CKeywordDialog::OnOK();
 }
