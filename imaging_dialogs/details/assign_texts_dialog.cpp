@@ -4,6 +4,7 @@
 
 #include "KXL5Res_assign_texts_ids.h"
 #include "KXL5Res_properties_ids.h"
+#include "imaging/metadata/text_description.h"
 #include "imaging_dialogs/base/dialog_table.h"
 #include "imaging_dialogs/details/assign_run.h"
 #include "imaging_dialogs/details/time_field.h"
@@ -12,6 +13,7 @@
 #include "platform/base/settings_store.h"
 #include "platform/base/text.h"
 #include "platform/base/time.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/controls/date_picker.h"
 #include "platform/windows/controls/edit.h"
 #include "platform/windows/format_text.h"
@@ -40,9 +42,12 @@ constexpr struct TextRow {
 constexpr struct DateRow {
     int check, day, time, spin;
     std::optional<Moment> TextAssignment::*date;
+    FILETIME KblImageTextDescription::*own; // of the picture
 } dates[] = {
-    {ids::HasTaken, ids::TakenDay, ids::TakenTime, ids::TakenSpin, &TextAssignment::taken},
-    {ids::HasDigitised, ids::DigitisedDay, ids::DigitisedTime, ids::DigitisedSpin, &TextAssignment::digitised},
+    {ids::HasTaken, ids::TakenDay, ids::TakenTime, ids::TakenSpin, &TextAssignment::taken,
+     &KblImageTextDescription::timeTaken},
+    {ids::HasDigitised, ids::DigitisedDay, ids::DigitisedTime, ids::DigitisedSpin, &TextAssignment::digitised,
+     &KblImageTextDescription::timeDigitized},
 };
 
 const DialogEntry entry{&KxlDlgsInterface::ImageAssignText, KxlDlgsImageAssignText};
@@ -72,6 +77,7 @@ bool CAssignTextDlg::OnInitDialog() {
     for (const TextRow& row : texts)
         SendDlgItemMessage(*this, row.field, EM_LIMITTEXT, WPARAM(row.limit));
     loadTexts();
+    showDays();
     const std::string what = files.size() == 1 ? displayText(path::fileName(files.front()))
                                                : formatText(ownText(ids::PictureCount), {files.size()});
     // The user may have selected more files, but only those that can contain texts are counted.
@@ -84,6 +90,19 @@ void CAssignTextDlg::loadTexts() {
     for (const TextRow& row : texts)
         SetDlgItemText(*this, row.field,
                        SettingsStore::shared().text(SettingsRoot::user, section, row.setting).value_or(""));
+}
+
+// The date fields begin with the days of the first picture, so that a time can be corrected alone. Without a date, they
+// keep today.
+void CAssignTextDlg::showDays() {
+    if (files.empty() || isOutOfReach(files.front())) return;
+    KblImageTextDescription shot;
+    KblDetectImageExtensions(files.front().c_str(), nullptr, nullptr, nullptr, &shot);
+    for (const DateRow& row : dates) {
+        if (!(shot.*row.own).ticks) continue;
+        const SYSTEMTIME day = FileTimeToSystemTime(FileTimeToLocalFileTime(shot.*row.own));
+        SendDlgItemMessage(*this, row.day, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&day));
+    }
 }
 
 void CAssignTextDlg::saveTexts() const {

@@ -33,6 +33,7 @@ private:
     // Returns false if the box is checked, but the time is invalid.
     bool readDate(int check, std::optional<Moment>& date);
     void loadTexts();
+    void showDays();
     void saveTexts() const;
 
     const std::vector<std::string> files;

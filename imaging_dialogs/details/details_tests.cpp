@@ -391,6 +391,25 @@ TEST_F(Details, AssigningGoesOnBehindAFailure) {
     assign();
 }
 
+TEST_F(Details, ATimeAloneIsAssignedToThePicturesOwnDay) {
+    const std::string path = make("a.jpg");
+    const char* file = path.c_str();
+    ASSERT_TRUE(
+        (TextAssignment{.taken = Moment{{1968, 7, 0, 15}}, .digitised = Moment{{1999, 12, 0, 31}}}.ApplyTo(path)));
+    later({[&] {
+        click(ids::HasTaken);
+        type(ids::TakenTime, "21:04");
+        click(ids::HasDigitised);
+        type(ids::DigitisedTime, "23:59:58");
+        click(IDOK);
+    }});
+    KxlDlgsImageAssignText(owner, &file, 1, 0, nullptr);
+    const auto exif = KblPictureExif::Open(path);
+    const auto date = [&](int tag) { return CImageExifData::FormatTagValue(exif->Get()->FindExifTag(tag)).value; };
+    EXPECT_EQ(date(36867), "1968:07:15 21:04:00");
+    EXPECT_EQ(date(36868), "1999:12:31 23:59:58");
+}
+
 TEST_F(Details, TextsTypedOnABoxAreAssignedWhole) {
     const std::string path = make("a.jpg");
     const char* file = path.c_str();
