@@ -7,6 +7,7 @@
 #include "photo_browser/base/settings.h"
 #include "platform/base/time.h"
 #include "platform/windows/controls/combo_box.h"
+#include "platform/windows/dialogs/control_order.h"
 
 using namespace KPX5Res_ids;
 
@@ -131,14 +132,20 @@ void CSearchDatePage::DoDataExchange(CDataExchange& data) {
     DDX_NumberEdit(data, size, values.size);
 }
 
-// What is typed on a ticked box goes to its date. A blank stays with the box, which it clears.
+// Digits that are typed on a chosen button or a ticked box go to its number or date. Letters and blanks stay there.
 bool CSearchDatePage::PreTranslateMessage(MSG& message) {
-    const auto isOn = [&](int box) { return message.hwnd == GetDlgItem(*this, box); };
-    const HWND date = isOn(SearchHasFrom) ? HWND(from) : isOn(SearchHasTo) ? HWND(to) : nullptr;
-    if (message.message != WM_CHAR || message.wParam <= ' ' || !date || !IsWindowEnabled(date))
+    const std::pair<int, HWND> fields[] = {{SearchLastDays, days},
+                                           {SearchLastMonths, months},
+                                           {SearchHasFrom, from},
+                                           {SearchHasTo, to},
+                                           {SearchOwnSize, size}};
+    const auto isTypedOn = [&](const auto& row) { return message.hwnd == GetDlgItem(*this, row.first); };
+    const auto* const row = std::ranges::find_if(fields, isTypedOn);
+    const bool isDigit = message.message == WM_CHAR && message.wParam >= '0' && message.wParam <= '9';
+    if (!isDigit || row == std::end(fields) || !IsWindowEnabled(row->second))
         return CSearchPage::PreTranslateMessage(message);
-    SetFocus(date);
-    SendMessage(date, WM_CHAR, message.wParam, message.lParam);
+    focusControl(row->second);
+    SendMessage(row->second, WM_CHAR, message.wParam, message.lParam);
     return true;
 }
 

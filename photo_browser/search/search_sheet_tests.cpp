@@ -120,10 +120,13 @@ TEST_F(SearchSheet, DatesAreTypedOnTheirBoxes) {
         sheet.SwitchPage(1, true);
         click(sheet, ids::SearchByDate);
         click(sheet, ids::SearchBetween);
+        click(sheet, ids::SearchBySize);
     });
-    for (const int box : {ids::SearchHasFrom, ids::SearchHasTo}) {
+    const std::pair<int, const char*> typed[] = {
+        {ids::SearchHasFrom, "11/11/2011"}, {ids::SearchHasTo, "12/12/2012"}, {ids::SearchOwnSize, "2048"}};
+    for (const auto& [box, text] : typed) {
         desktop.later([&, box] { desktop.click(control(sheet, box), {8, 8}); });
-        desktop.later([&, box] { desktop.type(box == ids::SearchHasFrom ? "11/11/2011" : "12/12/2012"); });
+        desktop.later([&, text] { desktop.type(text); });
     }
     desktop.later([&] { SendMessage(sheet, WM_COMMAND, IDOK); });
     EXPECT_EQ(sheet.DoModal(), IDOK);
@@ -131,6 +134,7 @@ TEST_F(SearchSheet, DatesAreTypedOnTheirBoxes) {
                      to = FileTimeToSystemTime(question.conditions.to);
     EXPECT_EQ(std::tie(from.wYear, from.wMonth, from.wDay), std::make_tuple(2011, 11, 11));
     EXPECT_EQ(std::tie(to.wYear, to.wMonth, to.wDay), std::make_tuple(2012, 12, 12));
+    EXPECT_EQ(question.conditions.sizeLimit, 2048 * 1024u);
 }
 
 TEST_F(SearchSheet, FiltersKeepTheirConditionsWhateverIsSearched) {
