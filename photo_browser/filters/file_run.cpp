@@ -99,8 +99,10 @@ void FileRun::advance() {
     for (const auto& file : open) {
         if (file->state == File::Failed) askAgain(*file);
         if (file->state == File::Waiting && !isSaving(file->saving.target)) save(*file);
-        if (file->state == File::Saved) finish(*file);
     }
+    // In a loop of its own: while askAgain() had its question open, the queue may have reported any file as saved.
+    for (const auto& file : open)
+        if (file->state == File::Saved) finish(*file);
     std::erase_if(open, [](const auto& file) { return file->state == File::Saved || file->state == File::Left; });
 }
 

@@ -401,4 +401,20 @@ TEST_F(FileRuns, OfferToTryAgainOrToLeaveAFileOut) {
     EXPECT_TRUE(isNear(colorOfFile(at("a.jpg")), color));
     EXPECT_TRUE(isNear(colorOfFile(at("c.jpg")), color));
 }
+
+// The first picture is still being saved when the second one can't be, and is done while the question is open.
+TEST_F(FileRuns, ListNothingThatWasSavedDuringAQuestion) {
+    for (const char* name : {"a.png", "b.png"})
+        add(name);
+    savePicture(files[0], color, 6000, 4000, pngFormat);
+    ASSERT_TRUE(createFolder(at("b.jpg"))); // a folder at the target path
+    int rounds = 0;                         // the run learns a little later that the file was saved
+    const auto waits = [&] {
+        return GetDlgItem(GetActiveWindow(), LeaveOut) && fileExists(at("a.jpg")) && ++rounds > 100;
+    };
+    const auto looks = does([] { EXPECT_TRUE(GetWindowText(GetActiveWindow()).ends_with("b.png")); });
+    EXPECT_EQ(
+        run(FormatPage, {clicks(ApplyToAll), waits, clicks(LeaveOut), clicks(FilterDefaults), looks, clicks(IDCANCEL)}),
+        IDCANCEL);
+}
 } // namespace
