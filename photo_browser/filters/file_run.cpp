@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <cerrno>
 
+#include "imaging/core/formats.h"
 #include "imaging/core/refusals.h"
 #include "imaging/effects/stopping.h"
 #include "imaging/metadata/transforms.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/filters/convert_dialogs.h"
+#include "platform/base/memory_use.h"
 #include "platform/base/parallel.h"
 #include "platform/shell/file_operation.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -20,6 +22,7 @@ struct FileRun::File {
     std::optional<FileStamp> stamp; // when the file was read
     WorkQueue::Ticket ticket = 0;
     bool isChanged = false; // whether its picture is changed; false if it is only renamed
+    size_t memory = 0;      // roughly what its picture takes while it is changed
     std::shared_ptr<OwnedImage> image;
     FileSaving saving;
     std::optional<Error> refusal; // the system's reason for not saving it
@@ -31,6 +34,14 @@ struct SaveOutcome {
     std::optional<Error> refusal;
 };
 } // namespace
+
+// For the picture that was read and the changed one, in true colours.
+static size_t memoryFor(const std::string& path) {
+    constexpr size_t bytesPerPixel = 6;
+    tagKblFileInfo info{};
+    if (!KBLGetInfoFile(path.c_str(), &info)) return 0;
+    return size_t(info.width) * size_t(info.height) * size_t(std::max(info.count, 1)) * bytesPerPixel;
+}
 
 FileRun::FileRun(HWND dialog, CFileStrip& strip, FileWork& work)
     : dialog(dialog)
@@ -58,10 +69,15 @@ void FileRun::Run(const std::string& caption, UINT text) {
     }
 }
 
-// Limits the number of pictures in memory to the number of cores. Files that are only renamed are done one after the
-// other, since each may free the name for the next one.
+// Limits the number of pictures in memory to the number of cores, and to fewer large ones: the system ends programs
+// that take all memory. Files that are only renamed are done one after the other, since each may free the name for the
+// next.
 bool FileRun::canBegin() const {
-    return !isStopped && next < paths.size() && open.size() < places && (open.empty() || open.back()->isChanged);
+    if (isStopped || next >= paths.size() || open.size() >= places) return false;
+    size_t memory = 0;
+    for (const auto& file : open)
+        memory += file->memory;
+    return open.empty() || (open.back()->isChanged && memory < machineMemory() / 4);
 }
 
 void FileRun::begin() {
@@ -79,6 +95,7 @@ void FileRun::change(File& file) {
     hasNews |= !file.isChanged;
     if (!file.isChanged) return;
     file.stamp = FileStamp::of(file.path);
+    file.memory = memoryFor(file.path);
     file.ticket = queue.add(jobOf(
                                 [path = file.path, change = std::move(change)](const std::stop_token& token) {
                                     const StoppableEffects stoppable(token);
