@@ -34,6 +34,9 @@ struct FileRuns : FilterDialogTest {
     }
     static COLORREF otherColor() { return RGB(10, 20, 220); }
     std::string at(const std::string& name) const { return folder.path + "/" + name; }
+    static std::filesystem::perms permissionsOf(const std::string& path) {
+        return std::filesystem::status(path).permissions();
+    }
     size_t fileCount() const { return listFolder(folder.path)->size(); }
 };
 
@@ -165,6 +168,7 @@ TEST_F(FileRuns, CopiesKeepTheDateAndTheNote) {
         const FILETIME written = fileInfo(copy)->written;
         EXPECT_EQ(written >= old && written.ticks < old.ticks + 10'000'000, keepsTime) << tellsDate << dropsData;
         EXPECT_EQ(readTextFile(note).valueOr({}), getsNote ? "a note" : "") << isNoteInside;
+        EXPECT_TRUE(!getsNote || permissionsOf(note) == permissionsOf(copy)) << "others see it, but can't hear it";
         for (const std::string& file : {copy, note})
             (void)deleteFile(file);
     }

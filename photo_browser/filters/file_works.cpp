@@ -162,12 +162,12 @@ void takeTimeAlong(const std::string& from, const std::string& to) {
 
 bool takeNoteAlong(const std::string& from, const std::string& to) {
     std::string note;
-    int isTemporary = 0;
-    if (!KxlAudioGetFile(from.c_str(), note, isTemporary)) return true;
+    if (!KblGetAssociatedAudioName(from.c_str(), note)) return true;
+    const std::string copy = path::withExtension(to, soundEnding);
+    // An embedded note is written directly to its place: a copy of a temporary file could be read by this user only.
+    if (note.empty()) return !IsExistingFile(copy) && KxlJpegExtractAudio(from.c_str(), copy.c_str());
     const bool isSound = path::hasExtension(note, soundEnding); // a picture can name any file as its note
-    const bool isComplete = !isSound || copyFile(note, path::withExtension(to, soundEnding));
-    if (isTemporary) (void)deleteFile(note);
-    return isComplete;
+    return !isSound || copyFile(note, copy);
 }
 
 // Does what the new file can't do itself: tell when the picture was taken, and play its audio note.
