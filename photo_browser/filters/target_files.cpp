@@ -47,6 +47,28 @@ bool ConvertedFiles::Hold(const std::string& target, const std::string& source) 
     });
 }
 
+bool ConvertedFiles::HoldOtherLetters(const std::string& target) const {
+    const std::string folder = path::parent(target), name = path::fileName(target);
+    bool isThere = false;
+    for (const FileInfo& file : listFolder(folder, name).valueOr({})) { // memory cards find "a.JPG" as "a.jpg", too
+        if (file.name == name) return false;
+        isThere |= equalNoCase(file.name, name); // the name may hold wildcards
+    }
+    if (isThere) return true;
+    const auto [begin, end] = files.equal_range(lowerText(name)); // not all of them are written yet
+    return std::any_of(begin, end, [&](const auto& entry) {
+        const std::string& file = entry.second.file;
+        return path::fileName(file) != name && path::sameFile(path::parent(file), folder);
+    });
+}
+
+std::string ApartFromOtherLetters(const std::string& target, const ConvertedFiles& converted,
+                                  const FileWork::IsTaken& isTaken) {
+    if (!converted.HoldOtherLetters(target)) return target;
+    return MakeUniqueName(target,
+                          [&](const std::string& path) { return isTaken(path) || converted.HoldOtherLetters(path); });
+}
+
 FilesToCome::FilesToCome(const CFileStrip& strip)
     : strip(strip) {
     for (const CThumbItem& item : strip.GetItems()) {
@@ -92,7 +114,8 @@ FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& savi
     const ExistingFiles now = isConverted && policy != ExistingFiles::Skip ? ExistingFiles::FreeName : policy;
     if (now == ExistingFiles::Skip) return FileAnswer::Done;
     if (now != ExistingFiles::Replace) {
-        const std::string unique = MakeUniqueName(target, isTaken);
+        const std::string unique = MakeUniqueName(
+            target, [&](const std::string& path) { return isTaken(path) || converted.HoldOtherLetters(path); });
         bool renames = now == ExistingFiles::FreeName;
         if (now == ExistingFiles::Ask) {
             CConvertNameDialog question(owner, target, std::string(path::fileName(unique)));

@@ -22,6 +22,9 @@ public:
     void Add(const std::string& source, const std::string& file);
     // Whether the target is one of these files, and belongs to another picture than the source.
     bool Hold(const std::string& target, const std::string& source) const;
+    // Whether one of these files, or any other in the folder, has the target's name only in other letters: "a.JPG" for
+    // "a.jpg". Memory cards and other systems take both for one file.
+    bool HoldOtherLetters(const std::string& target) const;
 
 private:
     struct Entry {
@@ -29,6 +32,10 @@ private:
     };
     std::unordered_multimap<std::string, Entry> files; // by name in lower case, since file systems may ignore the case
 };
+
+// Returns "a (1).jpg" for "a.jpg" beside "a.JPG", or the next number that isn't taken.
+std::string ApartFromOtherLetters(const std::string& target, const ConvertedFiles& converted,
+                                  const FileWork::IsTaken& isTaken);
 
 // The files of a run that aren't done yet, with a fast search by path and identity.
 class FilesToCome {
