@@ -244,6 +244,17 @@ TEST_F(FileRuns, GiveNoNameThatDiffersOnlyInCapitals) {
     SettingsDeleteKeyTree(rename);
 }
 
+TEST_F(FileRuns, NumberWhatIsTriedFirstLikeTheRest) {
+    const std::string rename = "Dialogs\\Convert\\Rename";
+    SettingsWriteInt(rename, "Enabled", 1);
+    SettingsWriteInt(rename, "PPRename", 1);
+    SettingsWriteString(rename, "PPName", "{C}");
+    addMany(10);
+    EXPECT_EQ(run(conversionPage, {clicks(ApplyFilter), clicks(ApplyToAll)}), IDOK);
+    EXPECT_TRUE(fileExists(at("01.jpg")) && fileExists(at("02.jpg")) && fileExists(at("10.jpg")));
+    SettingsDeleteKeyTree(rename);
+}
+
 TEST_F(FileRuns, ReplaceNoPictureByAnotherOne) {
     constexpr const char* rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "Enabled", 1);

@@ -230,6 +230,7 @@ std::unique_ptr<FileWork> MakeFileWork(CFilterPage& page, const std::vector<std:
     const AskedFor files = paths.size() > 1 ? AskedFor::AllLikeIt : AskedFor::OneFile;
     if (!format && !names) return std::make_unique<ChangedFiles>(page, policies, files);
     if (names) {
+        names->SetListLength(strip.GetItems().size());
         if (!names->PrepareRun(paths, format ? format->GetFormatExtension() : std::string())) return nullptr;
         policies.existing = names->GetExistingFileOption();
     }

@@ -80,7 +80,7 @@ CPathPage::Names CPathPage::readNames() const {
             .extension = GetWindowText(extension),
             .counter = values[CounterStart],
             .step = values[CounterStep],
-            .digits = values[CounterDigits],
+            .digits = std::max(values[CounterDigits], runDigits),
             .letterCase = values[LetterCase],
             .renames = IsOn() && values[RenameFiles],
             .byFileTime = values[DateSource] > 0};
@@ -94,6 +94,13 @@ static void makeSafe(std::string& name, bool mayHide) {
     if (!mayHide) name.erase(0, name.find_first_not_of('.'));
 }
 
+// Whether braces of the pattern hold a C, as in "{C}" or "{NC}".
+static bool holdsCounter(std::string_view pattern) {
+    for (size_t open = pattern.find('{'); open < pattern.size(); open = pattern.find('{', open + 1))
+        if (pattern.substr(open, pattern.find('}', open) - open).find('C') != pattern.npos) return true;
+    return false;
+}
+
 std::string CPathPage::Names::next(const std::string& source, const std::string& target) {
     std::string made(path::fileName(target));
     if (renames) {
@@ -101,7 +108,7 @@ std::string CPathPage::Names::next(const std::string& source, const std::string&
                                                 byFileTime, source.c_str());
         std::string safe = expanded ? expanded : "";
         KblDelete(expanded);
-        counter = std::clamp(counter + step, 0, mostCounted);
+        if (holdsCounter(name) || holdsCounter(extension)) counter = std::clamp(counter + step, 0, mostCounted);
         makeSafe(safe, name.starts_with('.'));
         if (letterCase) safe = letterCase == 1 ? upperText(safe) : lowerText(safe);
         if (!safe.empty()) made = safe;
@@ -174,8 +181,15 @@ CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string
     return clash;
 }
 
+int CPathPage::longestNumber(size_t pictures) const {
+    const int64_t first = values[CounterStart], last = first + (int64_t(pictures) - 1) * values[CounterStep];
+    return int(std::to_string(std::min<int64_t>(std::max(first, last), mostCounted)).size());
+}
+
 bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::string& newExtension) {
     TakeValues();
+    // Else most programs sort "10" before "2". Never fewer than in the last run: counting down, the rest is shorter.
+    runDigits = std::max(runDigits, longestNumber(std::max(listLength, sources.size())));
     if (usesOtherFolder() && !makeFolder()) return false;
     const ExistingFiles existing = GetExistingFileOption();
     if (existing == ExistingFiles::FreeName) return true; // each file gets a free name

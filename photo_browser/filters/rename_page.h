@@ -17,6 +17,7 @@ public:
     bool OnInitDialog() override;
 
     ExistingFiles GetExistingFileOption() override;
+    void SetListLength(size_t pictures) override { listLength = pictures; }
     bool PrepareRun(const std::vector<std::string>& sources, const std::string& extension) override;
     void BuildTargetName(const std::string& source, std::string& target) override;
 
@@ -43,9 +44,13 @@ private:
     };
     static Clash findClash(Names names, const std::vector<std::string>& sources, const std::string& extension);
 
+    int longestNumber(size_t pictures) const;
+
     bool usesOtherFolder() const;
     std::string targetFolder() const;
 
+    size_t listLength = 0;
+    int runDigits = 1; // the length of the longest number in all runs
     CHistoryCombo folder;
     CFileNameCombo name, extension;
     CImageButton browseButton, insertButton;

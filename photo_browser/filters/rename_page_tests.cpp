@@ -65,6 +65,17 @@ TEST(RenameStep, NamesFilesByPatterns) {
     SetDlgItemText(counted.page, CounterStep, "");
     EXPECT_EQ(counted("/a/z.png", ".jpg"), "/a/IMG_011.jpg");
     EXPECT_EQ(counted("/a/z.png", ".jpg"), "/a/IMG_013.jpg") << "an emptied step stays";
+    SetWindowText(GetDlgItem(counted.page, NamePattern), "C_{N}");
+    EXPECT_EQ(counted("/a/z.png"), "/a/C_z.png");
+    EXPECT_EQ(GetDlgItemText(counted.page, CounterStart), "15") << "nothing was numbered";
+    SetWindowText(GetDlgItem(counted.page, NamePattern), "{NC}");
+    EXPECT_TRUE(counted.page.PrepareRun(std::vector<std::string>(494, "/a/z.png"), ".jpg"));
+    EXPECT_EQ(counted("/a/z.png"), "/a/z0015.png") << "like the last one, 1001";
+    Renaming down("{C}", "{E}", {{"PPCounterStart", 10}, {"PPCounterStep", -1}});
+    for (const char* target : {"/a/10.png", "/a/09.png"}) { // one is tried first
+        EXPECT_TRUE(down.page.PrepareRun({"/a/z.png"}, ".jpg"));
+        EXPECT_EQ(down("/a/z.png"), target);
+    }
 }
 
 TEST(RenameStep, TextsOfPhotographsStayInsideOfTheFolder) {

@@ -12,6 +12,9 @@ public:
     virtual ~TargetNames() = default;
 
     virtual ExistingFiles GetExistingFileOption() = 0;
+    // To be called before PrepareRun() with the number of pictures that are left in the list. Their numbers get the
+    // same length, since many users convert one picture to try it, and then the rest.
+    virtual void SetListLength(size_t pictures) = 0;
     // To be called before each run. `extension` is that of the new format, or "" if files keep their own. Returns false
     // if the run must not start; the user knows why.
     virtual bool PrepareRun(const std::vector<std::string>& sources, const std::string& extension) = 0;
