@@ -110,6 +110,27 @@ TEST_F(Copying, SparesLockedAndHiddenLayers) {
     }
 }
 
+TEST_F(Copying, LeavesOutHiddenLayersIfAllBecomeOne) {
+    TestDocument from;
+    const int visible = IVnxVirtualLayers::visible;
+    for (intptr_t isShown : {false, true})
+        from.layers->AddLayer(isShown, nullptr, &visible, &isShown, 1);
+    from.add(1, 1, 0);
+    from.group({from.add(2, 1, 1), from.add(3, 1, 1)});
+    from.add(4, 1, 2);
+    const TestFolder folder;
+    const std::string path = folder.path + "/layers.kmf";
+    ASSERT_EQ(fileOf(from.document.get())->SaveFile(path.c_str(), true), S_OK);
+    for (const bool keepsLayers : {false, true}) {
+        TestDocument to;
+        ASSERT_EQ(fileOf(to.document.get())->ImportFileIntoView(nullptr, path.c_str(), nullptr, keepsLayers), S_OK);
+        size_t objects = 0;
+        for (const CStdNode* layer = pageOf(to.data().GetPage(1))->layers()->GetFirst(); layer; layer = layer->next())
+            objects += layerOf(layer)->objects()->GetCount();
+        EXPECT_EQ(objects, keepsLayers ? 6u : 2u);
+    }
+}
+
 TEST_F(Copying, PutsDrawingsWhereAViewShowsThem) {
     TestDocument from, to;
     const tagOBJECTDATA shape = from.add({0, 0, 4000, 2000});

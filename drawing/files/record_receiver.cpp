@@ -74,7 +74,7 @@ HRESULT CDocRecordSink::handle(Record& record, uint32_t flags, Import& import) {
     const auto* known = std::ranges::find(recordClasses, code, &RecordClass::code);
     if (known != std::end(recordClasses)) {
         if (known->kind == RecordClass::style) return addStyle(known->id, record, import);
-        if (!import.wantsPage()) return S_FALSE;
+        if (!import.wantsObjects()) return S_FALSE;
         switch (known->kind) {
         case RecordClass::container: return beginContainer(known->id, record, import);
         case RecordClass::containerEnd: return endContainer(record, flags, import);
@@ -91,8 +91,8 @@ HRESULT CDocRecordSink::handle(Record& record, uint32_t flags, Import& import) {
         import.layer = place[1];
         return S_OK;
     }
-    case recordPreview:
-    case recordLayerEnd: return S_OK;
+    case recordPreview: return S_OK;
+    case recordLayerEnd: import.isHidden = false; return S_OK;
     case recordPageBegin: return beginPage(record, import);
     case recordPageGuidelines:
         return import.takesGuidelines ? document.part.AddPageGuidelines(import.page, &record) : S_OK;
@@ -109,7 +109,7 @@ HRESULT CDocRecordSink::handle(Record& record, uint32_t flags, Import& import) {
     }
     case recordPalette: return import.takesSettings ? addPalette(record) : S_FALSE;
     case recordMetafile:
-        if (!import.wantsPage()) return S_FALSE;
+        if (!import.wantsObjects()) return S_FALSE;
         return importMetafile ? importMetafile(record, *this, flags, &import) : E_NOTIMPL;
     case recordPageTexts: return S_FALSE;
     case recordApplyColor:
@@ -218,7 +218,12 @@ HRESULT CDocRecordSink::endPage(Import& import) {
 
 // Identifies layers by their names. If a page has two layers with the same name, they remain separate.
 HRESULT CDocRecordSink::beginLayer(const Record& record, Import& import) {
-    if (!import.usesLayers) return S_OK;
+    if (!import.usesLayers) {
+        uint32_t flags = 0;
+        readRecord(record, body, flags);
+        import.isHidden = !(flags & CLayerData::visible);
+        return S_OK;
+    }
     int highest = -1, layer = -1;
     document.layers.GetLayerRange(nullptr, &highest);
     const uint64_t pages = document.data()->GetPageServer()->GetCount();

@@ -14,7 +14,7 @@ namespace ImportOption {
 enum : int {
     selectInserted = 1,
     deselectAll = 2, // takes effect immediately
-    layers = 3,      // uses or creates the layers that the records name; else everything is put into one layer
+    layers = 3,      // uses or creates the layers that the records name; else all visible objects get into one layer
     wantedPageIsNew = 4,
     guidelines = 5,
     allPages = 6, // adds all pages to the document
@@ -37,6 +37,7 @@ struct tagIMPORTCONTEXT {
     int hitParameter = 0;
     bool selects = false, usesLayers = true, wantedPageIsNew = true, takesGuidelines = false, takesAllPages = false,
          takesSettings = false;
+    bool isHidden = false; // the current layer of the stream, whose objects would become visible in another one
     std::optional<tagVNXDOCSETTINGS> settings; // applied at the end
 
     std::vector<int32_t> styles;            // the import owns one use of each
@@ -45,6 +46,7 @@ struct tagIMPORTCONTEXT {
     std::vector<Holder<CStdNode>> inserted; // excluding members of groups
 
     bool wantsPage() const { return takesAllPages || pagesRead == wantedPage; }
+    bool wantsObjects() const { return wantsPage() && !isHidden; }
 };
 
 class CDocRecordSink final : public DocumentMember<IVnxRecordSink> {
