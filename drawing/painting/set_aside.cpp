@@ -44,9 +44,11 @@ private:
 
 std::shared_ptr<Shelf> shelfFor(const std::vector<uint8_t>& bytes, uint64_t& place) {
     constexpr size_t large = 128 << 10;
+    constexpr uint64_t keptFree = 256 << 20; // the drawing must still be saved
     static std::mutex choosing;
     static std::weak_ptr<Shelf> current;
     if (bytes.size() < large) return {};
+    if (const auto disk = diskSpace(cacheFolder()); !disk || disk->free < keptFree) return {};
     const std::lock_guard guard(choosing);
     auto shelf = current.lock();
     if (!shelf || shelf->isFull()) current = shelf = Shelf::open();

@@ -1,5 +1,5 @@
 // Bytes that are rarely needed, for example the files of placed photographs, of which an album has hundreds. Large ones
-// are moved to temporary files without a name, which disappear with the last holder.
+// are moved to temporary files without a name, which disappear with the last holder, unless the disk is nearly full.
 #pragma once
 
 #include <cstdint>
