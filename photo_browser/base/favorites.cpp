@@ -25,7 +25,7 @@ Favorites readStored() {
     const int count = SettingsReadInt(section, "count", 0, 0, mostEntries);
     for (int i = 0; i < count; ++i)
         favorites.push_back(
-            {SettingsReadString(entrySection(size_t(i)), "name"), SettingsReadString(entrySection(size_t(i)), "path")});
+            {SettingsReadString(entrySection(size_t(i)), "name"), SettingsReadPath(entrySection(size_t(i)), "path")});
     return favorites;
 }
 

@@ -54,7 +54,7 @@ void Preferences::Load() {
     for (const NumberRow& row : numbers)
         this->*row.member = SettingsReadInt(row.section, row.name, missing.*row.member, row.min, row.max);
     for (const TextRow& row : texts)
-        this->*row.member = SettingsReadString(row.section, row.name);
+        this->*row.member = SettingsReadPath(row.section, row.name);
     for (FormatChoice& format : formats)
         format.shown = SettingsReadInt(formatsSection, format.name, 1);
 }

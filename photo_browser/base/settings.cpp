@@ -6,6 +6,7 @@
 
 #include "platform/base/bytes.h"
 #include "platform/base/settings_store.h"
+#include "platform/objects/shell_link.h"
 
 namespace {
 constexpr SettingsRoot user = SettingsRoot::user;
@@ -48,6 +49,10 @@ float SettingsReadFloat(std::string_view section, std::string_view name, float m
 
 std::string SettingsReadString(std::string_view section, std::string_view name, std::string_view missing) {
     return store().text(user, keyOf(section), name).value_or(std::string(missing));
+}
+
+std::string SettingsReadPath(std::string_view section, std::string_view name) {
+    return pathForThisUser(SettingsReadString(section, name));
 }
 
 std::optional<ItemIdList> SettingsReadPidl(std::string_view section, std::string_view name) {

@@ -16,6 +16,8 @@ int SettingsReadInt(std::string_view section, std::string_view name, int missing
 DWORD SettingsReadDword(std::string_view section, std::string_view name, DWORD missing);
 float SettingsReadFloat(std::string_view section, std::string_view name, float missing, float min = 0, float max = 0);
 std::string SettingsReadString(std::string_view section, std::string_view name, std::string_view missing = {});
+// Preferences may have been copied from another user or computer: see pathForThisUser().
+std::string SettingsReadPath(std::string_view section, std::string_view name);
 std::optional<ItemIdList> SettingsReadPidl(std::string_view section, std::string_view name);
 
 void SettingsWriteInt(std::string_view section, std::string_view name, int value);

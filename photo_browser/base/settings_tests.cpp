@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "photo_browser/base/favorites.h"
+#include "photo_browser/base/preferences.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/stored_lengths.h"
+#include "platform/base/places.h"
 #include "platform/base/settings_store.h"
 #include "platform/graphics/scale.h"
 #include "platform/windows/test_window.h"
@@ -43,6 +46,18 @@ TEST(Settings, PlacesComeBackOnlyWhole) {
     const std::string key = GetSettingsRootPath() + "\\Test";
     ASSERT_TRUE(SettingsStore::shared().setBinary(SettingsRoot::user, key, "place", std::string("\xFF\x00\x01", 3)));
     EXPECT_EQ(SettingsReadPidl("Test", "place"), std::nullopt);
+}
+
+TEST(Settings, PathsOfAnotherComputerMeanThisHome) {
+    const std::string missing = "/home/nobody has this name";
+    SettingsWriteString("Preferences\\Folders", "AlbumsFolder", missing + "/Albums");
+    SettingsWriteInt("Favorites", "count", 1);
+    SettingsWriteString("Favorites\\0", "path", missing);
+    Preferences preferences;
+    preferences.Load();
+    EXPECT_EQ(preferences.AlbumsFolder, homeFolder() + "/Albums");
+    LoadFavorites();
+    EXPECT_EQ(CFavoritesList::shared().GetFirst()->item.path, homeFolder());
 }
 
 TEST(Settings, ATreeGoesWhole) {

@@ -111,7 +111,7 @@ bool CKpxApp::loadSkin() {
 
 bool CKpxApp::openCache() {
     constexpr const char* section = "Preferences\\Cache";
-    std::string folder = SettingsReadString(section, "CachePath");
+    std::string folder = SettingsReadPath(section, "CachePath");
     if (!path::isAbsolute(folder)) {
         folder = GetAppDataFolder();
         SettingsWriteString(section, "CachePath", folder);

@@ -53,18 +53,38 @@ std::string diskOfUser(const std::string& file) {
     return {};
 }
 
-// A disk that several people use has another path for each of them. Links on it contain the path of the one who made
-// them, but mean the disk on which they are.
-std::string onDiskOf(const std::string& link, const std::string& target) {
+// Looks the folder up in the table of mounts, since touching a network disk that doesn't answer would block the thread.
+bool isMounted(const std::string& folder) {
+    std::string entry = " ";
+    for (const char letter : folder)
+        entry += letter == ' ' ? "\\040" : std::string(1, letter);
+    return readTextFile("/proc/self/mounts").valueOr({}).find(entry + ' ') != std::string::npos;
+}
+
+bool isThere(const std::string& folder) { return isMounted(folder) || folderExists(folder); }
+
+std::string diskForThisUser(const std::string& disk) {
     static const std::string thisUser = [] {
         const passwd* user = getpwuid(getuid());
         return std::string(user ? user->pw_name : "");
     }();
-    const std::string own = diskOfUser(link), named = diskOfUser(target);
-    const bool isSame = !own.empty() && !named.empty() && path::fileName(own) == path::fileName(named);
-    return isSame && path::fileName(path::parent(own)) == thisUser ? own + target.substr(named.size()) : target;
+    for (const char* place : {"/media", "/run/media"}) {
+        const std::string own = path::join(path::join(place, thisUser), path::fileName(disk));
+        // "/media/nas/photos" looks the same, but is a folder on a disk.
+        if (own != disk && isThere(own) && !isMounted(path::parent(disk)) && !isThere(disk)) return own;
+    }
+    return disk;
 }
 } // namespace
+
+std::string pathForThisUser(const std::string& path) {
+    if (const std::string disk = diskOfUser(path); !disk.empty())
+        return diskForThisUser(disk) + path.substr(disk.size());
+    const std::string own = homeFolder();
+    if (!path.starts_with("/home/") || path::isWithin(path, own)) return path;
+    const std::string home = path.substr(0, path.find('/', sizeof "/home"));
+    return isThere(home) ? path : own + path.substr(home.size());
+}
 
 std::optional<ShellLink> parseShellLink(std::string_view text) {
     ShellLink link;
@@ -120,7 +140,7 @@ std::optional<ShellLink> readShellLink(const std::string& file) {
     if (!isLinkFile(file)) return std::nullopt;
     auto text = readTextFile(file, largestLinkFile);
     auto link = text ? parseShellLink(*text) : std::nullopt;
-    if (link) link->target = onDiskOf(file, link->target);
+    if (link) link->target = pathForThisUser(link->target);
     return link;
 }
 

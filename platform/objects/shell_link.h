@@ -15,12 +15,15 @@ struct ShellLink {
 
 // Writes a link file of the suite, in the form that desktops use for theirs.
 Result<void> createShellLink(const std::string& file, const ShellLink& link, Existing existing = Existing::keep);
-// What a link of any kind says, whether its target exists or not. Nothing when the file is no link. On disks that
-// several people use, where each of them has another path for the disk, the target has this user's one.
+// What a link of any kind says, whether its target exists or not. Nothing when the file is no link. The target of a
+// link file is a path for this user.
 std::optional<ShellLink> readShellLink(const std::string& file);
 // The file or folder behind a link and behind further links, if there are any. Nothing when it leads nowhere; the link
 // is neither searched for nor changed.
 std::optional<std::string> resolveShellLink(const std::string& file);
+// Paths that were stored by another user or on another computer name a disk like "/media/anna/PHOTOS" or a home folder.
+// If that isn't there, this user's disk of the same name or home folder is meant. Never waits for a silent disk.
+std::string pathForThisUser(const std::string& path);
 bool isLinkFile(std::string_view name); // by its extension
 // The name for a copy of a link's target, with the target's own extension: "Sunset.lnk" gives "Sunset.jpg".
 std::string nameForCopy(const std::string& link, const std::string& target);

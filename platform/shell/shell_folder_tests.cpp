@@ -1,5 +1,6 @@
 #include "platform/shell/shell_folder.h"
 
+#include <fcntl.h>
 #include <pwd.h>
 #include <sched.h>
 #include <sys/mount.h>
@@ -138,15 +139,15 @@ TEST(ShellLinks, LeadToTheirTargets) {
         EXPECT_FALSE(resolveShellLink(at(none))) << none;
 }
 
-TEST(ShellLinks, MeanTheirOwnDiskIfSeveralPeopleUseIt) {
+TEST(ShellLinks, MeanThisUsersDiskAndHomeIfTheOthersAreMissing) {
     if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
-        mount("none", "/media", "tmpfs", 0, nullptr) != 0)
+        mount("none", "/media", "tmpfs", 0, nullptr) != 0 || mount("none", "/home", "tmpfs", 0, nullptr) != 0)
         GTEST_SKIP() << "only the administrator may mount";
     const std::string user = getpwuid(getuid())->pw_name, own = "/media/" + user + "/PHOTOS";
     const struct {
         std::string link, target, meant;
     } cases[] = {{own + "/Albums/Best/a.lnk", "/media/anna/PHOTOS/2024/a.jpg", own + "/2024/a.jpg"},
-                 {own + "/b.lnk", "/run/media/anna/PHOTOS/b.jpg", own + "/b.jpg"},
+                 {"/home/b.lnk", "/run/media/anna/PHOTOS/b.jpg", own + "/b.jpg"},
                  {own + "/c.lnk", "/media/anna/OTHER/c.jpg", "/media/anna/OTHER/c.jpg"},
                  {"/media/shelf/PHOTOS/d.lnk", "/media/anna/PHOTOS/d.jpg", "/media/anna/PHOTOS/d.jpg"}};
     for (const auto& each : cases) {
@@ -156,7 +157,27 @@ TEST(ShellLinks, MeanTheirOwnDiskIfSeveralPeopleUseIt) {
         EXPECT_EQ(readShellLink(each.link)->target, each.meant);
         EXPECT_EQ(resolveShellLink(each.link), each.meant);
     }
+    const std::string home = homeFolder();
+    EXPECT_EQ(pathForThisUser("/home/anna/a.jpg"), home + "/a.jpg");
+    EXPECT_EQ(pathForThisUser("/home/anna"), home);
+    EXPECT_EQ(pathForThisUser(home + "/missing/a.jpg"), home + "/missing/a.jpg");
+    ASSERT_TRUE(createFolder("/home/anna"));
+    EXPECT_EQ(pathForThisUser("/home/anna/missing.jpg"), "/home/anna/missing.jpg");
+
+    constexpr unsigned patience = 30;
+    alarm(patience); // ends the test program if it waits for the disks
+    for (const std::string disk : {"/home/a nas", "/media/nas"}) {
+        const int server = open("/dev/fuse", O_RDWR | O_CLOEXEC); // never answers
+        const std::string options = "fd=" + std::to_string(server) + ",rootmode=40000,user_id=0,group_id=0";
+        ASSERT_TRUE(createFolder(disk));
+        if (server < 0 || mount("server", disk.c_str(), "fuse", 0, options.c_str()) != 0) continue;
+        EXPECT_EQ(pathForThisUser(disk + "/PHOTOS/a.jpg"), disk + "/PHOTOS/a.jpg");
+        close(server);
+        EXPECT_EQ(umount2(disk.c_str(), MNT_DETACH), 0);
+    }
+    alarm(0);
     ASSERT_EQ(umount("/media"), 0);
+    ASSERT_EQ(umount("/home"), 0);
 }
 
 TEST(Volumes, AreThoseForPeople) {
