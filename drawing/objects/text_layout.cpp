@@ -93,7 +93,6 @@ public:
         , before(before) {}
 
     TextLayout set() {
-        const bool onPath = !TextPlace::breaksLines(place.flags) && place.path && place.path->count > 0;
         for (size_t i = 0; i < text.size(); ++i) {
             measure(i);
             if (onPath)
@@ -121,19 +120,26 @@ private:
     void measure(size_t index) {
         const TextParagraph& paragraph = text[index];
         clusters.clear();
+        std::string whole;
+        for (const TextRun& run : paragraph.runs)
+            whole += run.text;
+        const std::string_view mark = onPath || hasOldLines ? "" : GetReadingMark(whole);
+        readingMarks.push_back(mark);
         auto& own = runFonts.emplace_back();
         for (size_t run = 0; run < paragraph.runs.size(); ++run) {
             const TextFonts::Font& font = fonts.find(lookOf(styles, paragraph.runs[run], paragraph));
             own.push_back(&font);
             const std::string& characters = paragraph.runs[run].text;
             Cluster* before = nullptr;
-            for (const TextCluster& found : GetTextClusters(fonts.dcFor(font), characters)) {
-                size_t at = found.start;
+            for (const TextCluster& found : GetTextClusters(fonts.dcFor(font), std::string(mark) + characters)) {
+                if (found.end <= mark.size()) continue;
+                const size_t start = found.start - mark.size(), end = found.end - mark.size();
+                size_t at = start;
                 const char32_t first = nextCodePoint(characters, at);
-                const auto part = std::string_view(characters).substr(found.start, found.end - found.start);
+                const auto part = std::string_view(characters).substr(start, end - start);
                 if (before && before->characters == 1) before->width += font.kerning(before->first, first);
-                before = &clusters.emplace_back(Cluster{run, found.start, found.end, int(codePointCount(part)), first,
-                                                        found.left, found.right - found.left, found.rightToLeft});
+                before = &clusters.emplace_back(Cluster{run, start, end, int(codePointCount(part)), first, found.left,
+                                                        found.right - found.left, found.rightToLeft});
             }
         }
     }
@@ -184,7 +190,26 @@ private:
         }
         while (line.visible > 0 && line.clusters[line.visible - 1].isBlank())
             --line.visible;
+        if (!readingMarks[paragraph].empty()) findDirections(line);
         lines.push_back(std::move(line));
+    }
+
+    // Finds each letter's direction in its whole line, since measure() knows only the neighbours in the same run.
+    void findDirections(SetLine& line) {
+        std::string whole(readingMarks[line.paragraph]);
+        std::vector<size_t> starts;
+        for (const Cluster& each : line.clusters) {
+            starts.push_back(whole.size());
+            const std::string& characters = text[line.paragraph].runs[each.run].text;
+            whole += each.first == '\t' ? "\u200F" : characters.substr(each.start, each.end - each.start);
+        }
+        if (starts.empty()) return;
+        const auto found = GetTextClusters(fonts.dcFor(fontOf(line.paragraph, line.clusters[0].run)), whole);
+        for (size_t i = 0; i < starts.size(); ++i) {
+            const auto letter = std::ranges::upper_bound(found, starts[i], {}, &TextCluster::end);
+            line.clusters[i].left = letter->left;
+            line.clusters[i].rightToLeft = letter->rightToLeft;
+        }
     }
 
     void placeLines() {
@@ -249,36 +274,55 @@ private:
     void placeLetters(const SetLine& line, Line& out) {
         const Fill fill = fillOf(line);
         const std::vector<int> widths = widthsOf(line, fill);
-        const double left = fill.start;
-        out.start = left;
-        double x = left;
+        std::vector<double> borders = {0}; // of the letters, from the beginning of the line
+        for (size_t i = 0; i < widths.size(); ++i) {
+            const double x = borders.back();
+            borders.push_back(line.clusters[i].first == '\t' ? widthBehind(line.clusters[i], x) : x + widths[i]);
+        }
+        const bool backwards = !readingMarks[line.paragraph].empty();
+        out.start = fill.start;
         // Text between tabs and changes of the font is converted piece by piece.
-        for (size_t start = 0; start < line.clusters.size();) {
+        for (size_t start = 0, end = 0; start < line.clusters.size(); start = end) {
             const Cluster& first = line.clusters[start];
-            if (first.first == '\t') {
-                const double behind = left + widthBehind(first, x - left);
-                if (start < line.visible) addRules(fontOf(line.paragraph, first.run), x, behind, out.baseline);
-                out.letters.push_back({first.run, first.start, first.end, x, behind, false});
-                x = behind;
-                ++start;
+            const bool isTab = first.first == '\t';
+            const auto belongs = [&](const Cluster& next) {
+                return !isTab && next.run == first.run && next.first != '\t' &&
+                       (!backwards || next.rightToLeft == first.rightToLeft);
+            };
+            end = start + 1;
+            while (end < line.clusters.size() && belongs(line.clusters[end]))
+                ++end;
+            const double x = fill.start + (backwards ? borders[line.visible] - fromRight(line, borders, start, end)
+                                                     : borders[start]);
+            if (!isTab) {
+                setPiece(line, start, end, widths, x, out);
                 continue;
             }
-            size_t end = start + 1;
-            while (end < line.clusters.size() && line.clusters[end].run == first.run &&
-                   line.clusters[end].first != '\t')
-                ++end;
-            x = setPiece(line, start, end, widths, x, out);
-            start = end;
+            const double right = x + borders[end] - borders[start];
+            if (start < line.visible) addRules(fontOf(line.paragraph, first.run), x, right, out.baseline);
+            out.letters.push_back({first.run, first.start, first.end, x, right, backwards});
         }
     }
 
-    double setPiece(const SetLine& line, size_t start, size_t end, const std::vector<int>& widths, double x,
-                    Line& out) {
+    // Returns the distance of a piece's left edge from the right end of a line that runs from right to left. Latin
+    // words follow each other from left to right there, too, even in several fonts.
+    static double fromRight(const SetLine& line, const std::vector<double>& borders, size_t start, size_t end) {
+        if (line.clusters[start].rightToLeft) return borders[end];
+        size_t first = start;
+        while (first > 0 && !line.clusters[first - 1].rightToLeft)
+            --first;
+        while (end < line.clusters.size() && !line.clusters[end].rightToLeft)
+            ++end;
+        return borders[end] - (borders[start] - borders[first]);
+    }
+
+    void setPiece(const SetLine& line, size_t start, size_t end, const std::vector<int>& widths, double x, Line& out) {
         const Cluster &first = line.clusters[start], &last = line.clusters[end - 1];
         const TextFonts::Font& font = fontOf(line.paragraph, first.run);
-        const auto characters =
-            std::string_view(text[line.paragraph].runs[first.run].text).substr(first.start, last.end - first.start);
-        std::vector<int> advances;
+        const std::string_view mark = first.rightToLeft ? readingMarks[line.paragraph] : "";
+        const std::string characters =
+            std::string(mark) + text[line.paragraph].runs[first.run].text.substr(first.start, last.end - first.start);
+        std::vector<int> advances(codePointCount(mark));
         double right = x, visibleRight = x;
         for (size_t i = start; i < end; ++i) {
             advances.push_back(widths[i]);
@@ -291,15 +335,15 @@ private:
         const double baseline = out.baseline;
         const GlyphPaths::Place toDocument = [&](const RealPoint& p) { return documentPoint(x + p.x, baseline - p.y); };
         GlyphPaths letters;
-        const PieceLetters own = describe(font, {std::string(characters), {}, advances}, documentPoint(x, baseline),
+        const PieceLetters own = describe(font, {characters, {}, advances}, documentPoint(x, baseline),
                                           documentPoint(x + font.em, baseline), documentPoint(x, baseline + font.em));
         if (!takeFromBefore(own, font.look)) {
             for (const Outline& glyph : GetTextOutlines(fonts.dcFor(font), characters, advances.data()))
                 letters.add(glyph, toDocument);
             addLetters(letters, font, own);
         }
-        if (visibleRight > x) addRules(font, x, visibleRight, baseline);
-        return right;
+        const double hidden = mark.empty() ? 0 : right - visibleRight; // on the left
+        if (visibleRight > x) addRules(font, x + hidden, visibleRight + hidden, baseline);
     }
 
     // Runs follow each other from left to right, but their letters may stand in another order than in the text. Each
@@ -550,9 +594,11 @@ private:
     const StyledText& text;
     const TextPlace& place;
     const bool hasOldLines = place.flags & TextPlace::oldLines;
+    const bool onPath = !TextPlace::breaksLines(place.flags) && place.path && place.path->count > 0;
     const TextLayout* const before; // may be null
     TextFonts fonts;
     std::vector<std::vector<const TextFonts::Font*>> runFonts; // for each paragraph the fonts of its runs
+    std::vector<std::string_view> readingMarks;                // of the paragraphs
     std::vector<Cluster> clusters;                             // of the current paragraph
     std::vector<SetLine> lines;
     double pathDepth = 0; // distance of the next line from the path

@@ -293,6 +293,42 @@ TEST_F(Texts, KeepTheirOrderAndJoinedLettersAlongBends) {
     EXPECT_EQ(TextCarets(along, text, frame).placeAt(click), hebrew.end);
 }
 
+TEST_F(Texts, RunFromRightToLeftIfTheyBeginSo) {
+    const auto font = [&](uint32_t flags) { return add(makeFont({"DejaVu Sans", flags, 12, 1, blackFill, -1})); };
+    const int32_t plain = font(0), underlined = font(tagVNXFONTSTYLEDATA::underline);
+    const auto onTheLine = [&](const StyledText& text, uint32_t flags, const tagMEGAPPLINE* path = nullptr) {
+        TextLayout layout = setText(styles, text, {flags, 40000, 5000, path, {}});
+        auto& letters = layout.lines[0].letters;
+        std::ranges::stable_sort(letters, {}, &TextLayout::Letter::left);
+        std::string parts;
+        for (const TextLayout::Letter& letter : letters)
+            parts += text[0].runs[letter.run].text.substr(letter.start, letter.end - letter.start);
+        return parts;
+    };
+    const OutlineHolder path = toOutline(line({{0, 0}, {40000, 0}}));
+    const StyledText sentence = {{paragraph(Alignment::left), {{"של\t", plain}, {"ום ", underlined}, {"a.", plain}}}};
+    EXPECT_EQ(onTheLine(sentence, TextPlace::inFrame), ".a םו\tלש");
+    EXPECT_EQ(onTheLine(sentence, TextPlace::inFrame | TextPlace::oldLines), "לש\tםו a.");
+    EXPECT_EQ(onTheLine(sentence, TextPlace::onPath, path.get()), "לש\tםו a.");
+    const StyledText latin = {
+        {paragraph(Alignment::left), {{"של Ab ", plain}, {"cd ", underlined}, {"12. ום", plain}}}};
+    EXPECT_EQ(onTheLine(latin, TextPlace::inFrame), "םו .Ab cd 12 לש");
+    const StyledText joined = {{paragraph(Alignment::left), {{"\u200Dשל.", plain}}}};
+    EXPECT_EQ(onTheLine(joined, TextPlace::inFrame), ".לש\u200D");
+
+    // The blank at the end of a line lies beyond the frame, without a rule.
+    const StyledText broken = {{paragraph(Alignment::left), {{"שלום שלום", underlined}}}};
+    const TextLayout layout = setText(styles, broken, {TextPlace::inFrame, 12000, 20000, nullptr, {}});
+    ASSERT_EQ(layout.lines.size(), 2u);
+    EXPECT_EQ(layout.lines[0].letters[4].right, 0);
+    EXPECT_EQ(layout.lines[0].letters[3].left, 0);
+    for (const ShapePiece& piece : layout.pieces) {
+        RECT box;
+        GetMPPLineBoundRect(piece.outline.get(), &box, 0);
+        EXPECT_GE(box.left, 0);
+    }
+}
+
 // The line below letters is drawn as an outline, and only once: it isn't part of the font that devices use.
 TEST_F(Texts, AreUnderlinedInFramesAndAlongPaths) {
     const int32_t font = add(makeFont({"Liberation Sans", tagVNXFONTSTYLEDATA::underline, 12, 1, blackFill, -1}));

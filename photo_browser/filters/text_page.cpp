@@ -15,6 +15,7 @@
 #include "photo_browser/widgets/tool_pictures.h"
 #include "platform/classes/choice_controls.h"
 #include "platform/classes/device_contexts.h"
+#include "platform/graphics/text_clusters.h"
 #include "platform/windows/dialogs/dialog.h"
 
 using namespace KPX5Res_ids;
@@ -60,6 +61,7 @@ CTextPage::Change CTextPage::MakeChange() {
     std::string written = ExpandInfoTemplate(fileName, {GetWindowText(pattern)}).front();
     std::ranges::replace_if(
         written, [](char letter) { return uint8_t(letter) < ' '; }, ' '); // the text has a single line
+    written.insert(0, GetReadingMark(written));
     return [values = values, face = face, written](HIMAGE source, float scale) -> HIMAGE {
         OwnedImage target(KBLCreateImageFrom(source, 0));
         if (written.empty() || !target) return target.release();

@@ -27,6 +27,10 @@ std::vector<Outline> GetClusterOutlines(HDC dc, std::string_view text);
 // The number of bytes in the first line if DrawText() breaks the text with DT_WORDBREAK.
 size_t GetLineEnd(HDC dc, std::string_view text, int width);
 
+// An invisible character if the text's first letter is Hebrew, Arabic or the like, otherwise nothing. Lines that begin
+// with it run from right to left, as sentences should, but not file names.
+std::string_view GetReadingMark(std::string_view text);
+
 // Whether letters join, change their order or carry marks, so that they can't be measured or drawn separately.
 bool IsShapedText(std::string_view text);
 

@@ -10,6 +10,7 @@
 #include <harfbuzz/hb.h>
 
 #include "platform/base/text.h"
+#include "platform/graphics/text_clusters.h"
 
 bool isComplex(char32_t character) {
     struct Range {
@@ -17,11 +18,12 @@ bool isComplex(char32_t character) {
     };
     static constexpr Range ranges[] = {
         {0x300, 0x36F},     {0x483, 0x489},     {0x590, 0x109F},    {0x1100, 0x11FF},   {0x135D, 0x135F},
-        {0x1700, 0x18AF},   {0x1900, 0x1CFF},   {0x1DC0, 0x1DFF},   {0x200D, 0x200D},   {0x20D0, 0x20FF},
-        {0x2DE0, 0x2DFF},   {0x302A, 0x302F},   {0x3099, 0x309A},   {0xA66F, 0xA67D},   {0xA69E, 0xA69F},
-        {0xA6F0, 0xA6F1},   {0xA800, 0xAAFF},   {0xABC0, 0xABFF},   {0xD7B0, 0xD7FF},   {0xFB1D, 0xFDFF},
-        {0xFE00, 0xFE0F},   {0xFE20, 0xFE2F},   {0xFE70, 0xFEFC},   {0x10800, 0x11FFF}, {0x16B00, 0x16B8F},
-        {0x1E000, 0x1E02F}, {0x1E800, 0x1EFFF}, {0x1F1E6, 0x1F1FF}, {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F},
+        {0x1700, 0x18AF},   {0x1900, 0x1CFF},   {0x1DC0, 0x1DFF},   {0x200D, 0x200D},   {0x202B, 0x202B},
+        {0x20D0, 0x20FF},   {0x2DE0, 0x2DFF},   {0x302A, 0x302F},   {0x3099, 0x309A},   {0xA66F, 0xA67D},
+        {0xA69E, 0xA69F},   {0xA6F0, 0xA6F1},   {0xA800, 0xAAFF},   {0xABC0, 0xABFF},   {0xD7B0, 0xD7FF},
+        {0xFB1D, 0xFDFF},   {0xFE00, 0xFE0F},   {0xFE20, 0xFE2F},   {0xFE70, 0xFEFC},   {0x10800, 0x11FFF},
+        {0x16B00, 0x16B8F}, {0x1E000, 0x1E02F}, {0x1E800, 0x1EFFF}, {0x1F1E6, 0x1F1FF}, {0x1F3FB, 0x1F3FF},
+        {0xE0020, 0xE007F},
     };
     const Range* found = std::ranges::lower_bound(ranges, character, {}, &Range::last);
     return found != std::end(ranges) && character >= found->first;
@@ -55,6 +57,7 @@ bool standsAlone(hb_script_t script) {
 }
 
 constexpr uint32_t invisibleBlank = 0x200B;
+constexpr uint32_t readingMark = 0x202B;
 
 // In these scripts, the sign for a missing vowel joins a letter to the next one, and both change their forms.
 bool tiesToNext(uint32_t character, uint32_t next) {
@@ -111,8 +114,8 @@ LineShaper::LineShaper(TextLine& line, std::string_view text, const TextSpacing&
     }
 }
 
-// The line as a whole runs from left to right, like the windows, so that the extension of a file name stays at its
-// right end.
+// Without a reading mark, the line as a whole runs from left to right, like the windows, so that the extension of a
+// file name stays at its right end.
 std::vector<FriBidiLevel> LineShaper::levels() const {
     const auto count = FriBidiStrIndex(characters.size());
     std::vector<FriBidiCharType> types(characters.size());
@@ -120,7 +123,7 @@ std::vector<FriBidiLevel> LineShaper::levels() const {
     std::vector<FriBidiLevel> found(characters.size());
     fribidi_get_bidi_types(characters.data(), count, types.data());
     fribidi_get_bracket_types(characters.data(), count, types.data(), brackets.data());
-    FriBidiParType direction = FRIBIDI_PAR_LTR;
+    FriBidiParType direction = characters.front() == readingMark ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
     if (fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &direction, found.data()) == 0)
         std::ranges::fill(found, FriBidiLevel(0));
     return found;
@@ -242,7 +245,9 @@ void LineShaper::shape(const Run& run, hb_font_t* shaper) {
 
 void LineShaper::set() {
     for (const Run& run : runs()) {
-        hb_font_t* shaper = run.complex && run.face ? shaperOf(*run.face) : nullptr;
+        // The mark stays apart from a joiner behind it, and gets no glyph, which would divide texts in PDF files.
+        const bool isMark = characters[run.start] == readingMark;
+        hb_font_t* shaper = run.complex && run.face && !isMark ? shaperOf(*run.face) : nullptr;
         if (shaper)
             shape(run, shaper);
         else
@@ -255,6 +260,14 @@ void LineShaper::set() {
     }
 }
 } // namespace
+
+std::string_view GetReadingMark(std::string_view text) {
+    for (size_t at = 0; at < text.size();) {
+        const FriBidiCharType type = fribidi_get_bidi_type(nextCodePoint(text, at));
+        if (FRIBIDI_IS_LETTER(type)) return FRIBIDI_IS_RTL(type) ? "\u202B" : "";
+    }
+    return {};
+}
 
 void shapeLine(TextLine& line, std::string_view text, const TextSpacing& spacing) {
     line.places.clear();

@@ -50,6 +50,8 @@ TEST(TextShaping, LettersJoinAndStandInTheirOrder) {
         {"Inter", 12, "👨‍👩‍👧x👍🏽x🇨🇿🇩🇪❤️x", 0,
          "👨‍👩‍👧|x|👍🏽|x|🇨🇿|🇩🇪|❤️|x"},
         {"DejaVu Sans", 2048, "a (שנ 12).jpg", 0, "a| |(|1|2| |נ|ש|)|.|j|p|g"},
+        {"DejaVu Sans", 2048, "\u202B(שנ 12) abc.", 0, ".|a|b|c| |)|1|2| |נ|ש|(|\u202B"},
+        {"DejaVu Sans", 2048, "\u202Babc.", 0, ".|a|b|c|\u202B"},
     };
     TestCanvas canvas(1, 1);
     for (const auto& test : cases) {
@@ -59,6 +61,20 @@ TEST(TextShaping, LettersJoinAndStandInTheirOrder) {
         }
         EXPECT_EQ(onTheLine(canvas.dc, test.text), test.line);
     }
+}
+
+TEST(TextShaping, SentencesBeginOnTheRightWithBracketsThatOpen) {
+    for (const char* sentence : {"שלום", "12 (שלום) abc", "سلام."})
+        EXPECT_EQ(GetReadingMark(sentence), "\u202B") << sentence;
+    for (const char* other : {"", "12.", "abc שלום"})
+        EXPECT_EQ(GetReadingMark(other), "") << other;
+    TestCanvas canvas(1, 1);
+    useFont(canvas.dc, "DejaVu Sans", 2048);
+    const auto plain = GetClusterOutlines(canvas.dc, "()"), sentence = GetClusterOutlines(canvas.dc, "\u202B(ש)");
+    ASSERT_EQ(sentence.size(), 4u);
+    EXPECT_EQ(sentence[1].bounds().lower.x, plain[1].bounds().lower.x);
+    EXPECT_EQ(sentence[3].bounds().lower.x, plain[0].bounds().lower.x);
+    EXPECT_NE(plain[0].bounds().lower.x, plain[1].bounds().lower.x);
 }
 
 TEST(TextShaping, WhatFitsEndsBetweenClusters) {
