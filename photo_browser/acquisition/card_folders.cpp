@@ -19,7 +19,7 @@
 #include "platform/shell/volumes.h"
 
 namespace {
-constexpr const char* mediaMasks[] = {"*.jpg", "*.jpeg", "*.tif", "*.avi"};
+constexpr const char* mediaMasks[] = {"*.jpg", "*.jpeg", "*.tif", "*.avi", "*.mov"};
 constexpr int deepest = 16; // limits the search, since damaged file systems can contain endless folders
 
 bool isHidden(std::string_view name) { return name.starts_with('.'); }
@@ -197,15 +197,18 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
         if (isPicture && !isLink(each)) folder.sizes[file] = each.size;
         if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
     }
-    const std::string card = CardOf(path), counted = !card.empty() && isSlow(card) ? cameraFolder(card) : card;
+    const std::string card = CardOf(path);
+    folder.isOnCard = !card.empty() && !isSlow(card);
+    const std::string counted = folder.isOnCard || card.empty() ? card : cameraFolder(card);
     if (!counted.empty()) countInOtherFolders(counted, folder, stop);
     return folder;
 }
 
-std::string NextFolderOfCamera(const CardFolder& card) {
+std::string NextFolderOfCamera(const CardFolder& card, const std::set<std::string>& imported, CameraFolders which) {
+    const bool isAnyWanted = which == CameraFolders::All && card.isOnCard;
     const auto next = std::ranges::find_if(card.others, [&](const std::string& other) {
         const char first = path::fileName(other)[0];
-        return other > card.path && first >= '0' && first <= '9';
+        return (isAnyWanted ? !imported.contains(other) : other > card.path) && first >= '0' && first <= '9';
     });
     return next == card.others.end() ? std::string() : *next;
 }

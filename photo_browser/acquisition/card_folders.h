@@ -31,12 +31,15 @@ struct CardFolder {
     // Counts the photographs and films outside of these folders by extension, for example "MP4".
     std::map<std::string, int> left;
     std::map<std::string, uint64_t> sizes; // of the pictures by path, without links
+    bool isOnCard = false;                 // false for telephones and other slow disks, too
 };
 // Also searches the rest of the card, but on phones and other slow disks only the folder "DCIM".
 CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop = {});
-// The folder in which the camera has gone on after this one, as in "101CANON" after "100CANON"; "" if there is none.
-// Telephones don't number their folders.
-std::string NextFolderOfCamera(const CardFolder& card);
+// The camera's next folder whose pictures weren't imported, as "101CANON" after "100CANON"; "" if there is none. Cards
+// are emptied after the import, so all their folders count. Telephones keep their pictures: there, only those behind
+// this one count. Folders without a number are never returned.
+enum class CameraFolders { All, Behind };
+std::string NextFolderOfCamera(const CardFolder& card, const std::set<std::string>& imported, CameraFolders which);
 // Whether another card has taken the place of this one since: there are pictures with the same names, but none of them
 // has its size.
 bool WasExchanged(const CardFolder& card, const std::stop_token& stop = {});

@@ -132,14 +132,24 @@ void CDeviceImportDlg::readFolder(const std::string& given, From kind) {
             const bool isSearched = kind != From::Folder || IsCard(path);
             return ReadCardFolder(isSearched ? path::normalized(FindCardFolder(path, usedBefore)) : path, stop);
         },
-        [this](Result<CardFolder> found) { showPictures(std::move(found).valueOr({})); });
+        [this, path](Result<CardFolder> found) {
+            if (found && found->path != path) beginCard(); // the user has chosen a card, not one of its folders
+            showPictures(std::move(found).valueOr({}));
+        });
     SetWindowText(pictures, {});
     SetDlgItemText(*this, ids::MarkedPictures, GetAppText(ids::LookingForPictures));
     showState();
 }
 
 void CDeviceImportDlg::showFolder(const std::string& path) {
-    if (path != wanted) readFolder(path, From::Folder);
+    if (path == wanted) return;
+    offered = CameraFolders::Behind;
+    readFolder(path, From::Folder);
+}
+
+void CDeviceImportDlg::beginCard() {
+    imported.clear();
+    offered = CameraFolders::All;
 }
 
 void CDeviceImportDlg::showPictures(CardFolder found) {
@@ -324,7 +334,10 @@ void CDeviceImportDlg::transfer(FileAction action) {
     pictures.StopLoading();
     const auto isOther = wasExchanged(*this, card);
     if (!isOther) return pictures.StartLoading();
-    if (*isOther) return readFolder(card.path, From::Folder);
+    if (*isOther) {
+        beginCard();
+        return readFolder(card.path, From::Folder);
+    }
     const std::vector<std::string> marked = markedPictures();
     const auto compared = compare(*this, marked, card, target, action);
     if (!compared) return pictures.StartLoading();
@@ -338,6 +351,7 @@ void CDeviceImportDlg::transfer(FileAction action) {
     // A question about a missing picture may have been answered with another card. That has no copies of its pictures.
     const auto isOtherNow = wasExchanged(*this, card);
     if (isOtherNow.value_or(false)) {
+        beginCard();
         readFolder(card.path, From::Folder);
         AppMessageBoxId(*this, ids::OtherCard);
         return;
@@ -354,11 +368,12 @@ void CDeviceImportDlg::transfer(FileAction action) {
     // The next import begins with the same folder, since another card may have folders with the same names.
     if (card.path != goesOnWith) sources.SaveHistory();
     targets.SaveHistory();
-    const std::string next = NextFolderOfCamera(card);
+    imported.insert(card.path);
+    const std::string next = NextFolderOfCamera(card, imported, offered);
     if (!next.empty()) {
         readFolder(goesOnWith = next, From::Folder);
         told += told.empty() ? "" : "\n\n";
-        told += formatText(GetAppText(ids::CameraHasGoneOn), {displayText(path::fileName(next))});
+        told += formatText(GetAppText(ids::MoreFromCamera), {displayText(path::fileName(next))});
     }
     if (!told.empty()) AppMessageBox(*this, told, MB_OK | MB_ICONINFORMATION, GetAppText(ids::ImportTitle));
     if (next.empty()) EndDialog(*this, IDOK);

@@ -42,7 +42,8 @@ private:
     std::string folderIn(const CHistoryCombo& field) const; // the entered folder; relative paths and "~" are resolved
     void chooseTarget(); // proposes no folder on the card itself, and no album, since albums hold links
     void readFolder(const std::string& path, From kind);
-    void showFolder(const std::string& path);
+    void showFolder(const std::string& path); // to be called for folders that the user has chosen
+    void beginCard();
     void showPictures(CardFolder found);
     void showState();
     bool canTransfer() const;
@@ -56,9 +57,11 @@ private:
     const std::string firstSource;
     std::string firstTarget;
     const From from;
-    std::string wanted;     // the folder that is shown or being read
-    std::string goesOnWith; // the camera's next folder, which the user hasn't chosen
-    CardFolder card;        // content of the folder that is shown
+    std::string wanted;             // the folder that is shown or being read
+    std::string goesOnWith;         // the camera's next folder, which the user hasn't chosen
+    std::set<std::string> imported; // the card's folders that have had their turn
+    CameraFolders offered = CameraFolders::All;
+    CardFolder card; // content of the folder that is shown
     CHistoryCombo sources, targets;
     CImageButton browseSource, browseTarget;
     CPreviewList pictures;

@@ -35,11 +35,11 @@ struct Import : testing::Test {
         dialog = nullptr;
         GetApplicationState().cache = nullptr;
     }
-    void open(const std::string& source, From from = From::Folder) {
+    void open(const std::string& source, From from = From::Folder, const std::string& marked = "3 of 3 marked") {
         dialog = std::make_unique<CDeviceImportDlg>(ground, context, source, home, from);
         ASSERT_TRUE(dialog->Create(ground));
         ShowWindow(*dialog, SW_SHOW);
-        EXPECT_TRUE(pumpUntil([&] { return state().starts_with("3 of 3 marked"); })) << state();
+        EXPECT_TRUE(pumpUntil([&] { return state().starts_with(marked); })) << state();
     }
     std::string state() const { return GetDlgItemText(*dialog, MarkedPictures); }
     bool canCopy() const { return IsWindowEnabled(GetDlgItem(*dialog, CopyMarked)); }
@@ -177,6 +177,22 @@ TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
     EXPECT_TRUE(pumpUntil([&] { return state() == "1 of 1 marked. There are more in 100, 102"; })) << state();
     clickAndConfirm(CopyMarked);
     EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "0"), card) << "the next card may be a new one";
+
+    // The last card had only the folder 101. The others of this card must come as well, also if they have only films.
+    SettingsWriteString("History\\DiskDeviceSourceFolders", "0", camera + "101");
+    ASSERT_TRUE(replaceFile(camera + "103/MVI_1.MOV", "film"));
+    open(disk.path + "/volume", From::Volume, "1 of 1 marked");
+    const auto expectNext = [&](const std::string& folder) {
+        clickAndConfirm(CopyMarked);
+        EXPECT_EQ(GetDlgItemText(*dialog, ImportSource), camera + folder);
+        EXPECT_TRUE(pumpUntil([&] { return canCopy(); }));
+    };
+    for (const char* folder : {"100", "102", "103"})
+        expectNext(folder);
+    ASSERT_TRUE(replaceFile(camera + "103/MVI_1.MOV", "another card's film"));
+    click(CopyMarked);
+    EXPECT_TRUE(pumpUntil([&] { return canCopy(); }));
+    expectNext("100");
 }
 
 // Even if the browser shows the card or an album, these aren't proposed as the target.
