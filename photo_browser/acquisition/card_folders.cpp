@@ -8,6 +8,7 @@
 
 #include "browser_core/events.h"
 #include "browser_core/formats.h"
+#include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
 #include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
@@ -41,8 +42,12 @@ std::string cameraFolder(const std::string& card) {
     return !found.empty() && folderExists(found) ? found : std::string();
 }
 
+// Some cameras store a small picture of each film there.
+bool isForPreviews(const std::string& folder) { return lowerText(path::fileName(folder)) == "thmbnl"; }
+
 // Links aren't followed, since they may lead to a parent.
 std::string search(const std::string& folder, const std::string& mask, SearchDepth depth, int level) {
+    if (isForPreviews(folder)) return {};
     const auto entries = listFolder(folder);
     if (!entries) return {};
     const auto isWanted = [&](const FileInfo& each) {
@@ -97,17 +102,22 @@ void countIfLeft(std::string_view name, CardFolder& card) {
     if (isFromPhone || IsFromCamera(name)) ++card.left[upperText(path::extension(name).substr(1))];
 }
 
+// The import offers them, also in the camera's other folders. Files aren't read, since there may be thousands.
+bool isOffered(const std::string& file) {
+    return KBLGetFormatFileNDA(file.c_str()) || KpxGetImageType(file.c_str()) == KpxVideo;
+}
+
 // Counts photographs and films in all other folders, so that the user doesn't format the card in the belief that
 // everything was imported.
 void countInOtherFolders(const std::string& folder, CardFolder& card, const std::stop_token& stop, int level = 0) {
-    if (stop.stop_requested()) return;
-    const bool isNamed = folder == card.path || std::ranges::count(card.others, folder);
+    if (stop.stop_requested() || isForPreviews(folder)) return;
+    const bool isNamed = std::ranges::count(card.others, folder);
     (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
         if (isHidden(name)) return;
         if (kind == EntryKind::Folder && level < deepest)
             countInOtherFolders(path::join(folder, name), card, stop, level + 1);
-        if (kind != EntryKind::File || isNamed) return;
-        countIfLeft(name, card);
+        if (kind != EntryKind::File || folder == card.path) return;
+        if (!isNamed || (card.isOnCard && !isOffered(path::join(folder, name)))) countIfLeft(name, card);
     });
 }
 } // namespace

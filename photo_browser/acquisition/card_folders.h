@@ -28,7 +28,8 @@ struct CardFolder {
     std::vector<std::string> pictures; // photographs and films
     std::vector<std::string> notes;    // sounds in the same folder
     std::vector<std::string> others;   // further folders that the camera has created beside this one
-    // Counts the photographs and films outside of these folders by extension, for example "MP4".
+    // Counts the photographs and films that the import doesn't offer by extension, for example "MP4". On telephones,
+    // those in `others` are missing, since asking for each file takes long there.
     std::map<std::string, int> left;
     std::map<std::string, uint64_t> sizes; // of the pictures by path, without links
     bool isOnCard = false;                 // false for telephones and other slow disks, too

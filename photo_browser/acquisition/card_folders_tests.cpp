@@ -68,15 +68,16 @@ TEST_F(Card, WhatIsHiddenCountsForNothing) {
 }
 
 TEST_F(Card, WhateverIsNotOfferedIsCounted) {
-    write({"DCIM/100GOPRO/1.MP4", "DCIM/100GOPRO/2.MP4"});
-    EXPECT_EQ(FindCardFolder(disk.path, {}), disk.path);
+    write({"DCIM/100GOPRO/1.MP4", "DCIM/100GOPRO/2.MP4", "PRIVATE/THMBNL/1.JPG"});
+    EXPECT_EQ(FindCardFolder(disk.path, {at("PRIVATE/THMBNL")}), disk.path) << "previews aren't photographs";
     EXPECT_THAT(ReadCardFolder(disk.path).left, ElementsAre(std::pair("MP4", 2)));
 
     write({"DCIM/101/1.JPG", "DCIM/102/2.JPG", "DCIM/102/2.CR2", "DCIM/PANORAMA/1/3.JPG", "Pictures/4.jpg",
            "MISC/5.MOV", "MISC/notes.txt"});
     const CardFolder shown = ReadCardFolder(at("DCIM/101"));
     EXPECT_THAT(shown.others, ElementsAre(at("DCIM/102")));
-    EXPECT_THAT(shown.left, ElementsAre(std::pair("JPG", 2), std::pair("MOV", 1), std::pair("MP4", 2)));
+    EXPECT_THAT(shown.left,
+                ElementsAre(std::pair("CR2", 1), std::pair("JPG", 2), std::pair("MOV", 1), std::pair("MP4", 2)));
 }
 
 TEST_F(Card, AnotherOneWithTheSameNamesIsRecognised) {

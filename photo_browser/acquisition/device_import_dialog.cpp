@@ -173,6 +173,16 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
     showState();
 }
 
+static std::string whatStaysOn(const CardFolder& card, const std::set<std::string>& imported) {
+    std::string files, folders;
+    for (const auto& [ending, count] : card.left)
+        files += (files.empty() ? GetAppText(ids::StayOnCard) : ", ") + std::to_string(count) + " " + ending;
+    for (const std::string& other : card.others)
+        if (!imported.contains(other))
+            folders += (folders.empty() ? GetAppText(ids::MorePicturesIn) : ", ") + path::fileName(other);
+    return files + (files.empty() || folders.empty() ? "" : ". ") + folders;
+}
+
 bool CDeviceImportDlg::canTransfer() const {
     // transfer() first shows a newly entered folder.
     const std::string source = folderIn(sources);
@@ -187,13 +197,8 @@ void CDeviceImportDlg::showState() {
     if (!reading.isWaiting()) {
         std::string state =
             formatText(GetAppText(ids::PicturesMarked), {pictures.CountMarked(), pictures.GetItemCount()});
-        for (const char* between = nullptr; const auto& [ending, count] : card.left) {
-            state += (between ? between : GetAppText(ids::StayOnCard)) + std::to_string(count) + " " + ending;
-            between = ", ";
-        }
-        for (const std::string& other : card.others)
-            state += (other == card.others.front() ? GetAppText(ids::MorePicturesIn) : ", ") + path::fileName(other);
-        SetDlgItemText(*this, ids::MarkedPictures, state);
+        const std::string staying = whatStaysOn(card, {});
+        SetDlgItemText(*this, ids::MarkedPictures, staying.empty() ? state : state + ". " + staying);
     }
     for (const int id : {ids::CopyMarked, ids::MoveMarked})
         EnableWindow(GetDlgItem(*this, id), canTransfer());
@@ -370,11 +375,13 @@ void CDeviceImportDlg::transfer(FileAction action) {
     targets.SaveHistory();
     imported.insert(card.path);
     const std::string next = NextFolderOfCamera(card, imported, offered);
+    // Cards are often emptied after the import. Folders without a number aren't offered.
+    std::string more = card.isOnCard ? whatStaysOn(card, imported) : std::string();
     if (!next.empty()) {
         readFolder(goesOnWith = next, From::Folder);
-        told += told.empty() ? "" : "\n\n";
-        told += formatText(GetAppText(ids::MoreFromCamera), {displayText(path::fileName(next))});
+        more = formatText(GetAppText(ids::MoreFromCamera), {displayText(path::fileName(next))});
     }
+    told += (told.empty() || more.empty() ? "" : "\n\n") + more;
     if (!told.empty()) AppMessageBox(*this, told, MB_OK | MB_ICONINFORMATION, GetAppText(ids::ImportTitle));
     if (next.empty()) EndDialog(*this, IDOK);
 }

@@ -47,13 +47,17 @@ struct Import : testing::Test {
         SendMessage(GetDlgItem(*dialog, id), BM_CLICK);
         desktop.pump();
     }
-    void clickAndConfirm(int id) {
+    std::string clickAndConfirm(int id) { // returns the message
+        std::string told;
         const std::function<void()> read = [&] { // waits for the message, since progress windows may be shown first
-            GetDlgItem(GetForegroundWindow(), IDOK) ? desktop.press(VK_RETURN) : desktop.later(read);
+            if (!GetDlgItem(GetForegroundWindow(), IDOK)) return desktop.later(read);
+            told = GetWindowText(GetWindow(GetForegroundWindow(), GW_CHILD));
+            desktop.press(VK_RETURN);
         };
         desktop.later(read);
         click(id);
         EXPECT_FALSE(desktop.stepsLeft());
+        return told;
     }
     void putInOtherCard() const { // with the same names
         for (const char* name : {"IMG_1.JPG", "IMG_2.JPG", "IMG_3.JPG"})
@@ -168,7 +172,7 @@ TEST_F(Import, NamesAndOffersTheCamerasOtherFolders) {
     SetFocus(GetDlgItem(*dialog, ImportTarget));
     EXPECT_TRUE(pumpUntil([&] { return state() == "1 of 1 marked. There are more in 100, 101"; })) << state();
     EXPECT_THAT(offered(), ElementsAre(card, camera + "101", camera + "102"));
-    click(CopyMarked);
+    EXPECT_EQ(clickAndConfirm(CopyMarked), "There are more in 100, 101") << "the card may be emptied now";
     open(disk.path + "/volume/DCIM/100");
     EXPECT_THAT(offered(), ElementsAre(card, camera + "101", camera + "102"));
     EXPECT_EQ(SettingsReadString("History\\DiskDeviceSourceFolders", "0"), camera + "102");
@@ -221,13 +225,15 @@ TEST_F(Import, ProposesNoFolderOfTheCardAndNoAlbum) {
 }
 
 TEST_F(Import, TellsWhatStaysOnTheCard) {
-    ASSERT_TRUE(createFolders(disk.path + "/volume/PRIVATE/CLIP"));
-    for (const char* name : {"DCIM/100/IMG_1.CR2", "DCIM/100/IMG_2.cr2", "DCIM/100/IMG_4.HEIC", "PRIVATE/CLIP/1.MOV"})
+    ASSERT_TRUE(createFolders(disk.path + "/volume/PRIVATE/THMBNL"));
+    for (const char* name :
+         {"DCIM/100/IMG_1.CR2", "DCIM/100/IMG_2.cr2", "DCIM/100/IMG_4.HEIC", "PRIVATE/1.MOV", "PRIVATE/THMBNL/1.JPG"})
         ASSERT_TRUE(replaceFile(disk.path + "/volume/" + name, name));
     for (const char* name : {"._IMG_1.JPG", "._MVI_3.AVI"}) // created by another system
         savePicture(card + "/" + name, RGB(200, 80, 40), 60, 40);
     open(disk.path + "/volume", From::Volume);
     EXPECT_EQ(state(), "3 of 3 marked. These stay on the card: 2 CR2, 1 HEIC, 1 MOV");
+    EXPECT_EQ(clickAndConfirm(CopyMarked), "These stay on the card: 2 CR2, 1 HEIC, 1 MOV");
 }
 
 TEST_F(Import, ACardThatIsChosenByHandIsSearched) {
