@@ -258,6 +258,7 @@ namespace {
 struct Compared {
     std::vector<std::string> fresh;
     std::vector<std::string> known; // these already have a copy in the target folder
+    std::string copy;               // one of these copies
     std::set<std::string> toRemove; // for moving: the known ones with their notes
     Result<void> areSafe;           // for moving: whether these copies were written to the disk
 };
@@ -277,20 +278,19 @@ struct Comparison {
 
 void Comparison::run(const std::stop_token& stop) {
     const NumbersOfNames numbers = ReadNumbers(target);
-    std::string copy;
     for (const std::string& picture : pictures) {
         if (stop.stop_requested()) return;
         const std::string found = FindCopy(picture, card, target, numbers, stop);
         (found.empty() ? result.fresh : result.known).push_back(picture);
-        if (!found.empty()) copy = found;
+        if (!found.empty()) result.copy = found;
         ++done;
     }
-    if (action != FileAction::Move || copy.empty() || stop.stop_requested()) return;
+    if (action != FileAction::Move || result.copy.empty() || stop.stop_requested()) return;
     const std::set<std::string> marked(pictures.begin(), pictures.end());
     std::vector<std::string> staying = card.pictures;
     std::erase_if(staying, [&](const std::string& picture) { return marked.contains(picture); });
     result.toRemove = WithNotes(result.known, staying, card);
-    result.areSafe = syncVolumeOf(copy);
+    result.areSafe = syncVolumeOf(result.copy);
 }
 
 // Compares the pictures with the target folder. Returns nothing if the user has cancelled.
@@ -346,13 +346,14 @@ void CDeviceImportDlg::transfer(FileAction action) {
     const std::vector<std::string> marked = markedPictures();
     const auto compared = compare(*this, marked, card, target, action);
     if (!compared) return pictures.StartLoading();
-    const auto& [fresh, known, toRemove, areSafe] = *compared;
+    const auto& [fresh, known, copy, toRemove, areSafe] = *compared;
     if (!areSafe) {
         AppMessageBox(*this, formatText(GetAppText(ids::NothingMoved), {FailureReason(areSafe.error())}));
         return pictures.StartLoading();
     }
     const FileTransfer plan = PlanTransfer(fresh, card, target);
     const bool areBrought = fresh.empty() || BringFilesTo(context, *this, plan.sources, plan.targets, action);
+    noteArrived(target, plan.targets, copy);
     // A question about a missing picture may have been answered with another card. That has no copies of its pictures.
     const auto isOtherNow = wasExchanged(*this, card);
     if (isOtherNow.value_or(false)) {
@@ -384,6 +385,16 @@ void CDeviceImportDlg::transfer(FileAction action) {
     told += (told.empty() || more.empty() ? "" : "\n\n") + more;
     if (!told.empty()) AppMessageBox(*this, told, MB_OK | MB_ICONINFORMATION, GetAppText(ids::ImportTitle));
     if (next.empty()) EndDialog(*this, IDOK);
+}
+
+void CDeviceImportDlg::noteArrived(const std::string& target, std::vector<std::string> files,
+                                   const std::string& known) {
+    std::erase_if(files, [](const std::string& file) { return !fileExists(file); });
+    if (files.empty() && known.empty()) return;
+    if (result.to != target) result = {.to = target};
+    result.from = card.path;
+    result.pictures.insert(result.pictures.end(), files.begin(), files.end());
+    if (!known.empty()) result.known = known;
 }
 
 // Deletes files from the card that already have a copy. Returns false if some are left, after the user was told why.

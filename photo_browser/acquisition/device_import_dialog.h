@@ -12,12 +12,19 @@
 #include "platform/base/latest_request.h"
 #include "platform/classes/dialog.h"
 
+struct ImportedPictures {
+    std::string from, to;              // folders; "" if nothing was imported
+    std::vector<std::string> pictures; // new files in `to`
+    std::string known;                 // a picture that was there already, or ""
+};
+
 class CDeviceImportDlg : public CDialog {
 public:
     // Volume: searches for a folder with pictures. NewVolume: the same, but the dialog is opened because a card was
     // inserted, not by the user. Folder: uses the given folder, unless it is the root of a card.
     enum class From { Folder, Volume, NewVolume };
     CDeviceImportDlg(HWND owner, CAppContext& context, std::string source, std::string target, From from);
+    const ImportedPictures& GetImported() const { return result; } // of all folders that went to the last target
 
 private:
     const MessageMap& GetMessageMap() const override;
@@ -50,6 +57,7 @@ private:
     void markAll(int mark);
     std::vector<std::string> markedPictures() const;
     void transfer(FileAction action);
+    void noteArrived(const std::string& target, std::vector<std::string> files, const std::string& known);
     bool takeFromCard(std::set<std::string> files);
     void settle(const std::set<std::string>& arrived);
 
@@ -62,6 +70,7 @@ private:
     std::set<std::string> imported; // the card's folders that have had their turn
     CameraFolders offered = CameraFolders::All;
     CardFolder card; // content of the folder that is shown
+    ImportedPictures result;
     CHistoryCombo sources, targets;
     CImageButton browseSource, browseTarget;
     CPreviewList pictures;

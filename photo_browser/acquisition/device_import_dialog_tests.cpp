@@ -412,7 +412,9 @@ TEST_F(Import, LeavesTheKeysWhereTheUserHasGoneOn) {
         PostMessage(button, BM_CLICK);
     };
     desktop.later(copy);
-    ImportPictures(ground, context, home);
+    const ImportedPictures came = ImportPictures(ground, context, home);
     EXPECT_EQ(names(home).size(), 4U);
+    EXPECT_EQ(came.to, home);
+    EXPECT_EQ(came.pictures.size(), 4U) << "the browser would select others";
     EXPECT_EQ(GetActiveWindow(), editor);
 }
