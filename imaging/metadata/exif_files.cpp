@@ -156,6 +156,23 @@ int KxlExifRemove(const char* path) {
     });
 }
 
+int KblHaveSamePicture(const char* path, const char* otherPath) {
+    return kxlExported([&] {
+        if (!path || !otherPath) return 0;
+        FileStream one(path), other(otherPath);
+        const uint64_t begin = readSegments(one).leadingEnd, otherBegin = readSegments(other).leadingEnd;
+        if (one.size() - begin != other.size() - otherBegin) return 0;
+        one.seek(begin);
+        other.seek(otherBegin);
+        while (one.position() < one.size()) {
+            constexpr size_t room = 1 << 20;
+            const std::vector<uint8_t> piece = one.readBlock(room);
+            if (piece.empty() || piece != other.readBlock(room)) return 0;
+        }
+        return 1;
+    });
+}
+
 int KblSupportsExifPreview(const char* path) {
     return kxlExported([&] {
         if (!path) return 0;

@@ -30,6 +30,9 @@ int KxlExifJPGUpdateData(const char* path, const CImageExifData* exif, HIMAGE th
 // the content.
 int KxlExifRemove(const char* path);
 
+// Whether two JPEG files differ at most in their Exif data, texts and other data in front of the picture.
+int KblHaveSamePicture(const char* path, const char* otherPath);
+
 int KblSupportsExifPreview(const char* path); // whether it is a JPEG file
 HIMAGE KblJPGReadExifPreview(const char* path);
 int KblJPGUpdateExifPreview(const char* path); // creates a new thumbnail from the picture

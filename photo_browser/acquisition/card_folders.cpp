@@ -10,6 +10,7 @@
 #include "browser_core/formats.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
+#include "imaging/metadata/exif_files.h"
 #include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
@@ -72,11 +73,14 @@ std::string placeOf(const std::string& file, const std::string& folder, int numb
     return path::join(folder, numbered(path::baseName(file), number) + path::extension(file));
 }
 
-// Symbolic links don't count as copies, since they may lead to the original.
-bool isCopy(const std::string& file, const std::string& original, const std::stop_token& stop) {
+// Symbolic links don't count as copies, since they may lead to the original. A smaller file may lack the camera's data.
+bool isCopy(const std::string& file, const std::string& original, CopyHas wanted, const std::stop_token& stop) {
     const auto info = fileInfo(file);
     if (!info || info->attributes & FILE_ATTRIBUTE_REPARSE_POINT || path::sameFile(file, original)) return false;
-    return haveSameContent(file, original, [&] { return !stop.stop_requested(); });
+    if (haveSameContent(file, original, [&] { return !stop.stop_requested(); })) return true;
+    const auto source = fileInfo(original);
+    return wanted == CopyHas::SamePicture && source && info->size >= source->size &&
+           KblHaveSamePicture(file.c_str(), original.c_str());
 }
 
 std::string nameOf(const std::string& file) { return lowerText(path::baseName(file)); }
@@ -279,14 +283,14 @@ NumbersOfNames ReadNumbers(const std::string& folder) {
 // Tries each number that exists. Some may be missing, since files whose names differ in case or extension use numbers,
 // too, and users delete copies.
 std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
-                     const NumbersOfNames& numbers, const std::stop_token& stop) {
+                     const NumbersOfNames& numbers, CopyHas wanted, const std::stop_token& stop) {
     const auto known = numbers.find(lowerText(path::fileName(picture)));
     if (known == numbers.end()) return {};
     const std::vector<std::string> files = withNotes(picture, from);
     const auto isCopied = [&](int number) {
         return std::ranges::all_of(files, [&](auto& file) {
             const bool hasOwnName = nameOf(file) != nameOf(picture); // it never gets a number
-            return isCopy(placeOf(file, to, hasOwnName ? 0 : number), file, stop);
+            return isCopy(placeOf(file, to, hasOwnName ? 0 : number), file, wanted, stop);
         });
     };
     const auto number = std::ranges::find_if(known->second, isCopied);

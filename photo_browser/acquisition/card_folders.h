@@ -54,10 +54,11 @@ std::set<std::string> WithNotes(const std::vector<std::string>& pictures, const 
 using NumbersOfNames = std::unordered_map<std::string, std::vector<int>>;
 NumbersOfNames ReadNumbers(const std::string& folder);
 
-// Returns the picture's copy from an earlier import, or "" if there is none. The contents must be equal, also those of
-// its notes.
+// What a copy has in common with its original. A JPEG file that has got a title still has the same picture.
+enum class CopyHas { SamePicture, SameContent };
+// Returns the picture's copy from an earlier import, or "" if there is none. Its notes must have equal copies.
 std::string FindCopy(const std::string& picture, const CardFolder& from, const std::string& to,
-                     const NumbersOfNames& numbers, const std::stop_token& stop = {});
+                     const NumbersOfNames& numbers, CopyHas wanted, const std::stop_token& stop = {});
 
 // Pictures and their notes with their new paths. Files with the same base name keep a common name: if it is already
 // used, all get the same number.

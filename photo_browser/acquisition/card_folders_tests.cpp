@@ -128,7 +128,8 @@ TEST_F(Card, NotesKeepTheNamesOfTheirPictures) {
         << "the notes of others stay";
 
     const auto findCopy = [&](int picture) {
-        return FindCopy(card.pictures[size_t(picture)], card, at("home"), ReadNumbers(at("home")));
+        return FindCopy(card.pictures[size_t(picture)], card, at("home"), ReadNumbers(at("home")),
+                        CopyHas::SameContent);
     };
     EXPECT_EQ(findCopy(2), at("home/IMG_3.JPG"));
     write({"home/IMG_1.JPG"});

@@ -278,9 +278,11 @@ struct Comparison {
 
 void Comparison::run(const std::stop_token& stop) {
     const NumbersOfNames numbers = ReadNumbers(target);
+    // Moving deletes the original, so its copy must be complete.
+    const CopyHas wanted = action == FileAction::Move ? CopyHas::SameContent : CopyHas::SamePicture;
     for (const std::string& picture : pictures) {
         if (stop.stop_requested()) return;
-        const std::string found = FindCopy(picture, card, target, numbers, stop);
+        const std::string found = FindCopy(picture, card, target, numbers, wanted, stop);
         (found.empty() ? result.fresh : result.known).push_back(picture);
         if (!found.empty()) result.copy = found;
         ++done;

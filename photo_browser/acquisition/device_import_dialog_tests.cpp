@@ -6,6 +6,7 @@
 #include "browser_core/thumbnails/test_pictures.h"
 #include "browser_core/utilities.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/picture_exif.h"
 #include "photo_browser/acquisition/device_import.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
@@ -115,20 +116,25 @@ TEST_F(Import, ACardThatComesAgainBringsOnlyWhatIsNew) {
     open(card);
     click(CopyMarked);
     const std::vector<std::string> before = names(home);
+    auto exif = KblPictureExif::Open(home + "/IMG_2.JPG");
+    exif->SetImageTag(ExifTagEntry::text(270, "A title"));
+    ASSERT_TRUE(exif->Write());
     savePicture(card + "/IMG_3.JPG", RGB(1, 2, 3), 60, 40); // the camera's counter has started again
     open(card);
     clickAndConfirm(CopyMarked);
     EXPECT_EQ(names(home).size(), before.size() + 1);
     EXPECT_TRUE(fileExists(home + "/IMG_3 (1).JPG"));
 
-    // Moving also deletes pictures that already have a copy, but a link to the original doesn't count as one.
+    // Moving also deletes pictures that already have a copy. A link to the original doesn't count as one, nor does the
+    // picture with the title, since that isn't equal.
     ASSERT_TRUE(deleteFile(home + "/IMG_3 (1).JPG"));
     std::filesystem::create_symlink(card + "/IMG_3.JPG", home + "/IMG_3 (1).JPG");
     open(card);
     clickAndConfirm(MoveMarked);
     EXPECT_THAT(names(card), ElementsAre("READ.TXT"));
-    EXPECT_EQ(names(home).size(), before.size() + 2);
+    EXPECT_EQ(names(home).size(), before.size() + 4);
     EXPECT_TRUE(fileExists(home + "/IMG_3 (2).JPG"));
+    EXPECT_TRUE(fileExists(home + "/IMG_2 (1).JPG"));
 }
 
 // Some cameras number their sounds and store the name in the picture.
