@@ -145,7 +145,8 @@ void writeTiffSegments(const std::vector<TiffPageData>& pages, ByteStream& to) {
         if (page.exif) {
             CImageExifData exif = *page.exif;
             for (const ExifTagEntry& entry : page.exif->GetImageList())
-                if (entry.data.size() > longText && exif.RemoveImageTag(entry.tag)) texts.push_back(entry);
+                if ((entry.data.size() > longText || isOfMicroscope(entry.tag)) && exif.RemoveImageTag(entry.tag))
+                    texts.push_back(entry);
             block = buildExifBlock(exif, 0, 0, 0);
         }
         if (block.empty()) throw KxlError::unsupported; // too long for a segment
