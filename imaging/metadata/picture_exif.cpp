@@ -13,6 +13,7 @@
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/tag_changes.h"
 #include "platform/base/bytes.h"
+#include "platform/base/other_writers.h"
 #include "platform/base/replace_file.h"
 
 namespace {
@@ -90,6 +91,11 @@ std::vector<uint8_t> packed(std::vector<uint8_t> block) {
     return block;
 }
 
+std::vector<uint8_t> dateTaken(const CImageExifData* exif) {
+    const ExifTagEntry* const date = exif ? exif->FindExifTag(36867) : nullptr;
+    return date ? date->data : std::vector<uint8_t>();
+}
+
 // Returns the system's reason for a failure, or a text for users; the text is empty if the reason is unknown.
 Result<void> outcome(KxlError error, const std::string& path) {
     if (error == KxlError::none) return {};
@@ -125,6 +131,7 @@ Result<KblPictureExif> KblPictureExif::Open(const std::string& path) {
             exif = parseExifBlock(block);
             opened.thumbnail = !previewOf(block).picture.empty();
         }
+        opened.taken = dateTaken(exif.get());
         if (exif) opened.data = std::move(*exif);
     });
     if (error != KxlError::none) return outcome(error, path).error();
@@ -161,6 +168,7 @@ void KblPictureExif::remember(int place, ExifTagEntry entry) {
 
 Result<void> KblPictureExif::Write(HIMAGE picture) {
     if (changes.empty()) return {};
+    if (const Result<KblPictureExif> now = Open(path); now && now->taken != taken) return changedMeanwhile(path);
     KxlTakeRefusal(); // discards the reason of an earlier failure
     const KxlError error = errorOf([&] {
         const int format = containerOf(path);
@@ -183,6 +191,9 @@ Result<void> KblPictureExif::Write(HIMAGE picture) {
             if (!isDone(replaceFile(sideFileOf(path), asText(block)))) throw KxlError::write;
         }
     });
-    if (error == KxlError::none) changes.clear();
+    if (error == KxlError::none) {
+        changes.clear();
+        taken = dateTaken(Get());
+    }
     return outcome(error, path);
 }

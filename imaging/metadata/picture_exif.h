@@ -30,7 +30,8 @@ public:
     void SetExifTag(ExifTagEntry entry);  // tags of the camera: comment, dates, sound
     bool HasChanges() const { return !changes.empty(); }
 
-    // Applies the changes to the current contents of the file. Changes that couldn't be written are kept. If a
+    // Applies the changes to the current contents of the file. Changes that couldn't be written are kept. Fails if the
+    // file has another date taken than before, since another photograph may have got its name meanwhile. If a
     // photograph had no Exif data, `picture` is used for a thumbnail.
     Result<void> Write(HIMAGE picture = 0);
 
@@ -40,6 +41,7 @@ private:
 
     std::string path;
     std::optional<CImageExifData> data;
+    std::vector<uint8_t> taken; // the date in the file, without the changes; empty if there is none
     bool thumbnail = false;
     std::vector<TagChange> changes; // at most one for each tag
 };

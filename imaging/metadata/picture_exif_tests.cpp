@@ -73,6 +73,32 @@ TEST_F(PictureExif, FurtherPagesKeepTheirTexts) {
     EXPECT_EQ(outputOf("identify -quiet -format '%# %z ' " + path), pixels);
 }
 
+// Another computer may give the files of a folder new numbers while a title is being typed.
+TEST_F(PictureExif, ATitleIsNotWrittenToAnotherPhotographOfTheSameName) {
+    for (const char* name : {"a.jpg", "a.tif"}) {
+        const std::string path = make(name, "-depth 8"), away = folder.path + "/away", own = " " + path;
+        outputOf("exiftool -q -overwrite_original -DateTimeOriginal='2024:05:01 10:00:00'" + own);
+        Result<KblPictureExif> exif = KblPictureExif::Open(path);
+        ASSERT_TRUE(exif);
+        exif->SetImageTag(Entry::text(270, "Lake"));
+        outputOf("mv" + own + " " + away + " && cp " + away + own +
+                 " && exiftool -q -overwrite_original -DateTimeOriginal='2024:05:01 10:07:00'" + own);
+        const std::string other = readTextFile(path).valueOr({});
+        const Result<void> written = exif->Write();
+        ASSERT_FALSE(written) << name;
+        EXPECT_EQ(written.error().code, ESTALE) << name;
+        EXPECT_TRUE(readTextFile(path).valueOr({}) == other) << name;
+
+        outputOf("mv " + away + own);
+        EXPECT_TRUE(exif->Write()) << name;
+        for (const char* time : {"2024:05:01 09:00:00", "2024:05:01 08:00:00"}) {
+            exif->SetExifTag(Entry::text(36867, time));
+            EXPECT_TRUE(exif->Write()) << "this program has changed the date";
+        }
+        EXPECT_EQ(outputOf("exiftool -s3 -ImageDescription -DateTimeOriginal" + own), "Lake\n2024:05:01 08:00:00\n");
+    }
+}
+
 TEST_F(PictureExif, UnreadableDataAreNeverReplaced) {
     const Photograph photo;
     const std::string block(std::string_view("Exif\0\0MM\0\x2A\0\0\x40\0", 14));
