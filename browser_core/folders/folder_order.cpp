@@ -137,5 +137,5 @@ void Folder::writeUserOrder() {
     for (const Item* item : arranged())
         names.push_back(path::fileName(item->data.path));
     userOrderChanged = !UserOrder::write(path, names);
-    if (!userOrderChanged) storedOrder = UserOrder::stamp(path);
+    if (!userOrderChanged) readUserOrder(); // also the positions of missing files, which takeUserOrder() has dropped
 }

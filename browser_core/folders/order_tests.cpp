@@ -385,6 +385,32 @@ TEST_F(FolderHost, WhatComesBackFromTheTrashHasItsPlaceAgain) {
     EXPECT_THAT(names(), ElementsAre("b", "c", "a"));
 }
 
+// As on a shared disk, where the small file with the order arrives first.
+TEST_F(FolderHost, AnOrderWaitsForPicturesFromAnotherComputer) {
+    for (const char* name : {"a", "c"})
+        write(name);
+    ASSERT_TRUE(UserOrder::write(place, {"c", "b", "a", "d"}));
+    open();
+    KpxFolderSetSortOrder(folder, std::array{int(KpxSortUser)}.data(), 1);
+    const KpxItem last = find("a");
+    KpxFolderSortMoveItemsAfter(folder, &last, 1, nullptr);
+    EXPECT_THAT(names(), ElementsAre("a", "c"));
+    write("b");
+    write("d");
+    KpxFolderRescan(folder);
+    EXPECT_THAT(names(), ElementsAre("a", "b", "c", "d"));
+
+    std::vector<std::string> all;
+    for (int i = 0; i < 10'005; ++i)
+        all.push_back(std::to_string(i));
+    all.push_back("d");
+    UserOrder::remove(place);
+    ASSERT_TRUE(UserOrder::write(place, all) && UserOrder::write(place, {"a"}));
+    const std::vector<std::string> kept = UserOrder::read(place);
+    ASSERT_EQ(kept.size(), 10'001u);
+    EXPECT_THAT(std::vector(kept.end() - 2, kept.end()), ElementsAre("d", "a")) << "what exists stays";
+}
+
 TEST(NaturalOrder, AgreesWithLs) {
     TestFolder disk;
     Random random(3);

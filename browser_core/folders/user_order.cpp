@@ -10,7 +10,8 @@
 
 namespace {
 constexpr std::string_view heading = "[SortIndex]";
-std::mutex writing; // held from reading the stored order until the new one is written
+constexpr size_t mostNames = 10'000; // with missing files; the list would grow for ever where files come and go
+std::mutex writing;                  // held from reading the stored order until the new one is written
 
 std::string fileIn(const std::string& folder) { return path::join(folder, "_@KpxSortData.kpx"); }
 
@@ -51,7 +52,8 @@ bool UserOrder::write(const std::string& folder, const std::vector<std::string>&
     for (std::string& old : read(folder)) {
         if (listed.contains(old)) {
             if (next < names.size()) all.push_back(names[next++]);
-        } else if (fileExists(path::join(folder, old)) || folderExists(path::join(folder, old))) {
+        } else if (all.size() + names.size() - next < mostNames || fileExists(path::join(folder, old)) ||
+                   folderExists(path::join(folder, old))) {
             all.push_back(std::move(old));
         }
     }

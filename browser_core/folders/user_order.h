@@ -13,7 +13,8 @@ class UserOrder {
 public:
     static std::optional<FileStamp> stamp(const std::string& folder); // nothing if no order is stored
     static std::vector<std::string> read(const std::string& folder);  // file names; empty if none is stored
-    // Names that aren't in the list keep their positions if their files exist, since the filter may hide them.
+    // Names that aren't in the list keep their positions: the filter may hide their files, or these may still have to
+    // arrive from another computer. A very long list keeps only the names of existing files.
     static bool write(const std::string& folder, const std::vector<std::string>& names);
     static void rename(const std::string& folder, const std::unordered_map<std::string, std::string>& newNames);
     static void remove(const std::string& folder);
