@@ -105,7 +105,7 @@ private:
     void dropScan();
     void finishScan(ScanResult found);
     void merge(ScanResult found, Reasons reasons);
-    KnownFiles knownFiles() const;
+    KnownFiles knownFiles(Reasons reasons) const;
     void armWatch();
     void armOtherWatches();
     void numberItems();

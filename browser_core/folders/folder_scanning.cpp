@@ -16,11 +16,11 @@ WorkQueue& scanner() {
 // While a folder keeps changing, scans are followed by a pause of three times their duration (at most 1 s).
 class ScanJob final : public Job {
 public:
-    ScanJob(const Folder& folder, Folder::Clock::time_point start)
+    ScanJob(const Folder& folder, Folder::Reasons reasons, Folder::Clock::time_point start)
         : folder(folder.handle)
         , place(folder.place)
         , filter(folder.shown)
-        , known(folder.knownFiles())
+        , known(folder.knownFiles(reasons))
         , start(start) {}
     void work() override {
         std::mutex lock;
@@ -48,11 +48,12 @@ private:
     ScanResult found;
 };
 
-KnownFiles Folder::knownFiles() const {
+// A forced scan looks again into files of unknown type: they may be readable now, with the same size and time.
+KnownFiles Folder::knownFiles(Reasons reasons) const {
     KnownFiles known;
     known.reserve(order.size());
     for (const auto& item : order)
-        if (!item->data.isFolder && !item->data.isShortcut())
+        if (!item->data.isFolder && !item->data.isShortcut() && !(reasons.forced && item->data.imageType == KpxNoImage))
             known[path::fileName(item->data.path)] = {item->data.stamp(), item->data.imageType, !filterChanged};
     return known;
 }
@@ -77,7 +78,7 @@ void Folder::poll() {
 
 void Folder::startScan(Reasons reasons) {
     const auto start = reasons.forced ? Clock::now() : restsUntil;
-    scan = scanner().add(std::make_unique<ScanJob>(*this, start), WorkQueue::Lane::loose);
+    scan = scanner().add(std::make_unique<ScanJob>(*this, reasons, start), WorkQueue::Lane::loose);
     filterChanged = false;
     (scan ? scanReasons : waiting) = reasons;
 }
@@ -109,7 +110,7 @@ void Folder::merge(ScanResult found, Reasons reasons) {
 bool Folder::rescan() {
     if (merging || closed || isOutOfReach(path)) return false;
     dropScan(); // the older result of a running scan must not be merged after this one
-    ScanResult found = scanFolder(place, shown, knownFiles());
+    ScanResult found = scanFolder(place, shown, knownFiles({}));
     filterChanged = false;
     merge(std::move(found), {});
     return true;

@@ -209,6 +209,24 @@ TEST_F(FolderHost, VisibleItemsHavePreviews) {
     EXPECT_NE(previewOf("d.cdr"), 0);
 }
 
+// As after its permissions were changed, which changes neither size nor time.
+TEST_F(FolderHost, WhatCouldNotBeReadIsAPictureAfterARefresh) {
+    const std::string path = place + "/a.jpg";
+    savePicture(path, RGB(200, 0, 0));
+    const std::string picture = readTextFile(path).valueOr({});
+    const auto writeAtSameTime = [&](const std::string& contents) {
+        write("a.jpg", contents);
+        ASSERT_TRUE(setFileTimes(path, fromUnixTime(1000)));
+    };
+    writeAtSameTime(std::string(picture.size(), 'x'));
+    open();
+    toldUntil("205");
+    EXPECT_EQ(KpxFolderGetImageType(folder, find("a.jpg")), KpxNoImage);
+    writeAtSameTime(picture);
+    KpxFolderRefreshAll(context);
+    EXPECT_TRUE(pumpUntil([&] { return KpxFolderGetImageType(folder, find("a.jpg")) == KpxBitmap; }));
+}
+
 TEST_F(FolderHost, StaleHandlesFindNothing) {
     write("a.txt");
     open();
