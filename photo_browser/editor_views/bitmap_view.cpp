@@ -11,6 +11,7 @@
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
+#include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/picture_tools.h"
@@ -28,6 +29,8 @@
 #include "photo_browser/files/read_picture.h"
 #include "photo_browser/filters/filtered_pages.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/objects/clipboard.h"
+#include "platform/objects/streams.h"
 #include "platform/windows/resources.h"
 
 namespace ids = KPX5Res_ids;
@@ -114,8 +117,22 @@ bool CKpxEditorViewBmp::OpenFile(const std::string& path) {
     return false;
 }
 
+FORMATETC CKpxEditorViewBmp::transparentPicture() {
+    static const UINT format = RegisterClipboardFormat("Transparent picture");
+    return {.cfFormat = WORD(format)};
+}
+
 OwnedImage CKpxEditorViewBmp::ImageIn(IDataObject& data) {
     STGMEDIUM medium;
+    const FORMATETC transparent = transparentPicture();
+    if (SUCCEEDED(data.GetData(&transparent, &medium))) {
+        Holder<IStream> stream;
+        OwnedImage image;
+        if (SUCCEEDED(CreateStreamOnHGlobal(medium.hGlobal, false, stream.out())))
+            image = OwnedImage(KBLLoadImageOleStream(nullptr, stream.get(), nullptr));
+        ReleaseStgMedium(&medium);
+        if (image) return image;
+    }
     if (FAILED(data.GetData(&packedBitmap, &medium))) return {};
     OwnedImage image(KBLCreateImageFromGlobal(medium.hGlobal));
     ReleaseStgMedium(&medium);

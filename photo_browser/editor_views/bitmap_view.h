@@ -73,6 +73,8 @@ private:
     struct Tools;
     struct Loading;
     static constexpr FORMATETC packedBitmap{.cfFormat = CF_DIB};
+    static FORMATETC transparentPicture(); // the suite's own: a block with the picture as BMI, which keeps its alpha
+    static void addTransparent(IDataObject& data, HIMAGE image);
 
     // ---- commands ----
     static std::span<const Command> commandTable();

@@ -3,10 +3,12 @@
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "imaging/codecs/color_profile.h"
+#include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/image_sources.h"
 #include "imaging/core/images.h"
 #include "imaging/core/pages.h"
+#include "imaging/core/saving.h"
 #include "imaging/effects/image_header.h"
 #include "imaging/effects/painting.h"
 #include "imaging/effects/picture_tools.h"
@@ -17,6 +19,7 @@
 #include "platform/base/path.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/objects/streams.h"
 
 using View = CKpxEditorViewBmp;
 
@@ -163,10 +166,23 @@ void View::KeepUnsaved(const std::string& name) {
     if (GetImage()) KeepUnsavedPicture(document.get(), name);
 }
 
+void View::addTransparent(IDataObject& data, HIMAGE image) {
+    const FORMATETC format = transparentPicture();
+    STGMEDIUM medium{.tymed = TYMED_HGLOBAL};
+    Holder<IStream> stream;
+    if (FAILED(CreateStreamOnHGlobal(nullptr, false, stream.out()))) return;
+    GetHGlobalFromStream(stream.get(), &medium.hGlobal);
+    if (!KBLSaveImageOleStream(image, stream.get(), bmiFormat) || FAILED(data.SetData(&format, &medium, true)))
+        ReleaseStgMedium(&medium);
+}
+
 bool View::CopyToDataObject(IDataObject* data, bool selectionOnly) {
     if (!CKpxEditorView::CopyToDataObject(data, selectionOnly) || !data || !GetImage()) return false;
     OwnedImage image = selectionOnly ? selectedPart() : OwnedImage(KBLCreateImageFrom(GetImage(), true));
-    if (OwnedImage opaque = OverWhite(image.get())) image = std::move(opaque); // other programs expect opaque pictures
+    if (OwnedImage opaque = OverWhite(image.get())) { // other programs expect opaque pictures
+        addTransparent(*data, image.get());
+        image = std::move(opaque);
+    }
     STGMEDIUM medium;
     medium.tymed = TYMED_HGLOBAL;
     medium.hGlobal = KBLGetGlobalBlock(image.get());

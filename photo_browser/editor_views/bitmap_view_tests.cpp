@@ -3,6 +3,7 @@
 
 #include "browser_core/thumbnails/test_pictures.h"
 #include "imaging/core/pages.h"
+#include "imaging/effects/transparency.h"
 #include "interface/transparent_pictures.h"
 #include "photo_browser/editor_views/test_editor.h"
 #include "platform/base/memory_block.h"
@@ -205,6 +206,12 @@ TEST_F(BitmapViewTest, HandsOnWhatIsSelectedAndTakesWhatIsWhole) {
     GlobalUnlock(medium.hGlobal);
     ASSERT_TRUE(SUCCEEDED(data->SetData(&format, &medium, true)));
     EXPECT_FALSE(CKpxEditorViewBmp::ImageIn(*data));
+
+    OwnedImage clear = placeImage(200, 100);
+    ASSERT_TRUE(KBLSetImageTransparentEx(clear.get(), KBLCreateImage(200, 100, 8)));
+    ASSERT_TRUE(view.OpenImage(std::move(clear)));
+    ASSERT_TRUE(view.CopyToDataObject(data.get(), true));
+    EXPECT_TRUE(OverWhite(CKpxEditorViewBmp::ImageIn(*data).get())) << "it is still transparent";
 }
 
 TEST_F(BitmapViewTest, MovesAndZoomsWithTheMouse) {
