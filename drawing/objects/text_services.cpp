@@ -1,6 +1,7 @@
 #include "drawing/objects/text_services.h"
 
 #include <algorithm>
+#include <fmt/ranges.h>
 #include <map>
 #include <mutex>
 #include <set>
@@ -10,7 +11,10 @@
 #include "KVect5Res_objects_ids.h"
 #include "KVect5Res_services_ids.h"
 #include "common/drawing/document.h"
+#include "drawing/document/style.h"
+#include "drawing/objects/pen_pack.h"
 #include "drawing/objects/style_data.h"
+#include "drawing/services/class_ids.h"
 #include "drawing/services/global_ui.h"
 #include "drawing/services/host.h"
 #include "drawing/services/open_documents.h"
@@ -82,6 +86,11 @@ uint32_t documentCodePage() {
         return 0;
     return codePageOfCharset(BYTE(value));
 }
+
+std::string textAbout(const std::set<std::string>& missing) {
+    if (missing.empty()) return "";
+    return fmt::format("{} {}", libraryText(KVect5Res_ids::FontsAreMissing), fmt::join(missing, ", "));
+}
 } // namespace
 
 void KmfBeginFontSubstitution() { ++substitution.nesting; }
@@ -91,11 +100,24 @@ void KmfEndFontSubstitution() {
         if (substitution.nesting == 0 || --substitution.nesting > 0) return;
         const std::set<std::string> missing = std::exchange(substitution.missing, {});
         if (missing.empty() || !hasHost() || !isMainThread()) return;
-        std::string text = libraryText(KVect5Res_ids::FontsAreMissing);
-        for (const std::string& name : missing)
-            text += "\n" + name;
-        MessageBox(windowInFront(), text, libraryText(KVect5Res_ids::DrawingCaption), MB_ICONINFORMATION);
+        MessageBox(windowInFront(), textAbout(missing), libraryText(KVect5Res_ids::DrawingCaption), MB_ICONINFORMATION);
     });
+}
+
+std::string missingFontsText(IVnxDocument& document) {
+    Holder<IVnxStyleList> styles;
+    if (FAILED(document.GetStyleTable(styles.out()))) return "";
+    std::set<std::string> missing;
+    int32_t position = 0, id = 0;
+    styles->Lock();
+    while (styles->NextStyle(CLSID_VnxFontStyle, &position, &id) == S_OK) {
+        if (id < IVnxStyleList::builtInCount) continue; // every document has it, also if no text uses it
+        const auto style = styleOf(styles.get(), id);
+        const auto* font = dataOf<tagVNXFONTSTYLEDATA>(style);
+        if (font && font->face[0] && !isInstalledFont(font->face)) missing.insert(font->face);
+    }
+    styles->Unlock();
+    return textAbout(missing);
 }
 
 bool isInstalledFont(const std::string& name) {

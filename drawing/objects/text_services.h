@@ -6,6 +6,8 @@
 #include "platform/graphics/text.h"
 #include "platform/objects/unknown.h"
 
+class IVnxDocument;
+
 #pragma GCC visibility push(default)
 extern "C" {
 // Enclose an import: all missing fonts are reported to the user in a single message. Calls may be nested.
@@ -14,6 +16,9 @@ void KmfEndFontSubstitution();
 // The code page for typed characters that aren't Unicode. The user can choose it.
 uint32_t KmfGetCurrentUnicodeMappingACP();
 }
+// A message that names the missing fonts of a document; "" if it has all. For documents that were read in the
+// background, where the functions above show nothing.
+std::string missingFontsText(IVnxDocument& document);
 #pragma GCC visibility pop
 
 void noteMissingFont(const std::string& name);

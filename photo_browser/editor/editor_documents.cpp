@@ -1,10 +1,13 @@
 // Opens, saves and closes the document of an editor, and watches its file.
+#include <set>
+
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "KPX5Res_page_output_ids.h"
 #include "browser_core/formats.h"
+#include "drawing/objects/text_services.h"
 #include "file_dialogs/file_dialogs.h"
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
@@ -199,12 +202,7 @@ void CEditorWnd::finishOpening() {
             EditPages();
             if (isStep) SelectTool(previous); // the drawing tools would use the keys for the next step
         }
-        const std::string missing = pages ? PagesMissingText(path) : "";
-        if (missing.empty()) return;
-        if (isStep || isDisturbing)
-            SetStatusText(2, missing);
-        else
-            AppMessageBox(*this, missing, MB_ICONWARNING);
+        if (pages) tellMissing(*pages->GetDocument(), isStep || isDisturbing);
     } else if (before.view) {
         TellNotOpened(*this, path);
         takeBack();
@@ -215,6 +213,17 @@ void CEditorWnd::finishOpening() {
         if (former == path) former.clear();    // the file was opened again and is damaged now
         StopReading();
     }
+}
+
+// Most pages of a user have the same fonts, so one message about them is enough while the program runs.
+void CEditorWnd::tellMissing(IVnxDocument& document, bool isQuiet) {
+    static std::set<std::string> toldFonts;
+    const std::string pages = PagesMissingText(path), fonts = missingFontsText(document);
+    const std::string text = pages.empty() || fonts.empty() ? pages + fonts : pages + " " + fonts;
+    if (text.empty()) return;
+    if (isQuiet || (pages.empty() && toldFonts.contains(fonts))) return SetStatusText(2, text);
+    toldFonts.insert(fonts);
+    AppMessageBox(*this, text, MB_ICONWARNING);
 }
 
 void CEditorWnd::activate() {
@@ -296,6 +305,7 @@ void CEditorWnd::dropDocument() {
     setPath({});
     for (const int pane : {1, 2})
         SetStatusText(pane, {});
+    pageHint.clear();
     SetZoomValue(-1);
     EnableWindow(rebar.GetZoomCombo(), false);
     InvalidateRect(*this);

@@ -18,6 +18,7 @@
 
 class CGallery;
 class CKpxEditorViewVect;
+class IVnxDocument;
 
 class CEditorWnd : public CFrameWnd, public EditorPane, public EditorHost {
 public:
@@ -108,6 +109,7 @@ private:
     void takeBack();
     void comeBack();
     void finishOpening();
+    void tellMissing(IVnxDocument& document, bool isQuiet); // isQuiet: only in the status bar
     void activate();
     bool finishEdits(); // false if the user wants to continue editing
     bool save(SaveRequest request);
@@ -187,5 +189,6 @@ private:
     int tool = ZoomTool;   // the user's choice; some documents don't have this tool
     int heldTool = NoTool; // restored when the space bar is released
     float zoom = -1;
+    std::string pageHint;      // what pages have last shown in the status bar: a size, or what the tool needs
     bool isSizeWanted = false; // the user has typed or chosen a text size that isn't applied yet
 };

@@ -3,6 +3,7 @@
 #include <array>
 #include <bit>
 #include <cmath>
+#include <utility>
 
 #include <fmt/format.h>
 
@@ -159,8 +160,10 @@ void CEditorWnd::OnPageValue(int item) {
     const bool isInStatusBar =
         item == ObjectCommands::currentTool || item == ObjectCommands::editObject || item == ObjectCommands::size;
     if (pages && isInStatusBar) {
-        const std::string measures = pages->Measures();
-        SetStatusText(2, measures.empty() ? hintFor(pages->OfDocument()) : measures);
+        const std::string measures = pages->Measures(),
+                          text = measures.empty() ? hintFor(pages->OfDocument()) : measures;
+        // Also called without a change, which mustn't remove the message about missing fonts.
+        if (std::exchange(pageHint, text) != text) SetStatusText(2, text);
     }
     for (const int shown :
          {int(ObjectCell::fontFace), int(ObjectCell::charSet), int(ObjectCell::fontSize), int(ObjectCell::lineSpacing)})

@@ -70,6 +70,14 @@ struct PagesTest : EditorTest {
         });
     }
 
+    static std::string saidBy(const CEditorWnd& editor) { // in its status bar
+        std::string text;
+        EnumChildWindows(editor, [&](HWND control) {
+            if (const auto* bar = objectOf<CStatusBar>(control)) text = bar->GetPanes().at(2).text;
+            return true;
+        });
+        return text;
+    }
     // Returns a point in client coordinates of the editor, from millimetres on the page.
     POINT at(int x, int y) const {
         constexpr int unitsPerMillimetre = 1000;
@@ -363,14 +371,7 @@ TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {
 TEST_F(PagesTest, TheStatusBarMeasuresThem) {
     editAlbum([&](CEditorWnd& editor) {
         const HWND view = *editor.GetView();
-        const auto said = [&] {
-            std::string text;
-            EnumChildWindows(editor, [&](HWND control) {
-                if (const auto* bar = objectOf<CStatusBar>(control)) text = bar->GetPanes().at(2).text;
-                return true;
-            });
-            return text;
-        };
+        const auto said = [&] { return saidBy(editor); };
         const auto drag = [&](POINT from, POINT to) {
             desktop.moveTo(view, from);
             desktop.buttonDown();
@@ -712,6 +713,26 @@ TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
         desktop.press('A', MK_CONTROL);
         desktop.press(VK_DELETE);
         EXPECT_TRUE(editor.CanOpenAgain()) << "the objects were deleted";
+    });
+}
+
+TEST_F(PagesTest, MissingFontsAreToldOnce) {
+    const std::string page = disk.path + "/b.kmp", copy = disk.path + "/c.kmp", font = "Inter";
+    std::string bytes = readTextFile(albumPage()).value();
+    for (size_t at = bytes.find(font); at != bytes.npos; at = bytes.find(font, at))
+        bytes.replace(at, font.size(), "Intex");
+    ASSERT_TRUE(replaceFile(page, bytes) && replaceFile(copy, bytes));
+    edit(albumPage(), [&](CEditorWnd& editor) {
+        EXPECT_EQ(saidBy(editor).find("fonts"), std::string::npos) << "it has all";
+        ASSERT_TRUE(editor.OpenFile(page, nullptr));
+        waitForPages(editor, IDOK);
+        EXPECT_THAT(asked, testing::HasSubstr("aren't installed. Others are used instead: Intex"));
+        for (const std::string& file : {copy, page}) {
+            ASSERT_TRUE(editor.OpenFile(file, nullptr));
+            waitForPages(editor);
+            EXPECT_THAT(saidBy(editor), testing::HasSubstr("Intex"));
+        }
+        EXPECT_EQ(questions, 1);
     });
 }
 

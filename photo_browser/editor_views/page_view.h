@@ -23,6 +23,7 @@ public:
     void Say(const std::string& text);                   // shows a text in place of the pages
     bool OpenDocument(IUnknown* document, bool isSaved); // opens pages that were just made, for editing
     void EnableEditing();
+    IVnxDocument* GetDocument() const { return document.get(); }    // null if it is empty
     const PageEditing* GetEditing() const { return editing.get(); } // null if the pages are read-only
     bool IsInteractive() const;                                     // whether a tool of the drawing library is active
     OwnedImage DrawCurrentPage(); // empty if the user has cancelled or was told of an error
