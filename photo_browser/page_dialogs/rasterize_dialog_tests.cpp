@@ -17,7 +17,7 @@ SIZE choose(double width, double height, const std::vector<Step>& steps) {
 }
 
 TEST(PageAsPicture, KeepsItsShapeInAnySize) {
-    EXPECT_EQ(choose(8, 4, {}), (SIZE{600, 300}));
+    EXPECT_EQ(choose(8, 4, {}), (SIZE{2400, 1200})) << "fine enough for prints";
     EXPECT_EQ(choose(8, 4, {clicks(Raster150)}), (SIZE{1200, 600}));
     EXPECT_EQ(choose(8, 4, {clicks(RasterOwn), types(RasterResolution, "2000")}), (SIZE{16000, 8000}))
         << "only typed pixels have limits";
