@@ -539,4 +539,12 @@ TEST_F(CommonDialogs, PrintsTheWishedPages) {
     EXPECT_EQ(CPrintDialog(info, owner).DoModal(), IDOK);
     EXPECT_EQ(info.printer.paperWidth, 1000);
     EXPECT_EQ(usualPrinter().paperWidth, usual) << "the next print is on the usual paper";
+
+    info.maxPage = info.firstPage = info.lastPage = 1;
+    desktop.later([&] {
+        for (const int id : {ids::PageRange, ids::FirstPage, ids::LastPage})
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(GetActiveWindow(), id))) << id;
+        desktop.press(VK_RETURN);
+    });
+    EXPECT_EQ(CPrintDialog(info, owner).DoModal(), IDOK);
 }

@@ -113,6 +113,8 @@ bool CPrintDialog::OnInitDialog() {
     SetDlgItemInt(*this, ids::LastPage, info.lastPage);
     bool all = info.firstPage == info.minPage && info.lastPage == info.maxPage;
     CheckDlgButton(*this, all ? ids::AllPages : ids::PageRange, BST_CHECKED);
+    for (const int id : {ids::PageRange, ids::FirstPage, ids::LastPage})
+        EnableWindow(GetDlgItem(*this, id), info.maxPage > info.minPage);
     SendDlgItemMessage(*this, ids::CopiesSpin, UDM_SETRANGE32, 1, mostCopies);
     SetDlgItemInt(*this, ids::PrintCopies, info.printer.copies);
     return CDialog::OnInitDialog();
