@@ -350,6 +350,15 @@ TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {
         for (const auto& [item, number] : exact)
             EXPECT_EQ(std::bit_cast<float>(look.number(item)), number) << "nobody has typed another one";
 
+        EXPECT_EQ(GetWindowText(spacing), "Lines 121%");
+        SetFocus(spacing);
+        desktop.press(VK_END);
+        for (const int key : {VK_BACK, VK_BACK})
+            desktop.press(key);
+        desktop.type("5");
+        desktop.press('I', MK_CONTROL);
+        EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::lineSpacing)), 1.25F) << "typed behind the word";
+
         SetFocus(sizes);
         desktop.press(VK_F4);
         desktop.press('I', MK_CONTROL);
