@@ -7,8 +7,10 @@
 #include "Platform_common_dialogs_ids.h"
 #include "common/drawing/paper.h"
 #include "common/drawing/selection.h"
+#include "drawing/geometry/matrix.h"
 #include "file_dialogs/file_dialogs.h"
 #include "imaging/metadata/test_commands.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/layouts/test_pages.h"
 #include "photo_browser/page_dialogs/test_dialogs.h"
@@ -193,6 +195,7 @@ TEST_F(PageOutput, ThePaperOfAllPrintsIsForPagesToo) {
 }
 
 TEST_F(PageOutput, PostersAreNotCutOffUnasked) {
+    usualPrinter() = {};
     ASSERT_TRUE(composer->OpenTemplate(templateFile("Prints 40 x 60")));
     ASSERT_TRUE(composer->PlaceImage(0, folder.path + "/a.jpg", {}));
     const auto dotsPerInch = [this] {
@@ -205,6 +208,34 @@ TEST_F(PageOutput, PostersAreNotCutOffUnasked) {
     EXPECT_GT(sheetCount(), 5);
     EXPECT_LT(dotsPerInch(), 50) << "in its own size";
     EXPECT_FALSE(print({}, {presses(VK_ESCAPE)}));
+
+    Holder<IVnxSelection> selection;
+    composer->GetDocument()->GetSelection(selection.out());
+    selection->SelectAll(1);
+    const tagSELECTIONINFO* selected = nullptr;
+    ASSERT_EQ(selection->GetInfo(&selected), S_OK);
+    RECT page;
+    composer->GetDocument()->GetPageRect(&page);
+    tagTRANSFORMMATRIX2D toCorner; // of the page, as a photograph of 10 x 15 cm
+    mtMakeRectTrnMatrix(&toCorner, nullptr, selected->bounds,
+                        {page.right - 100000, page.bottom - 150000, page.right, page.bottom});
+    ASSERT_EQ(selection->Transform(&toCorner), S_OK);
+    // Prints it, and compares its size and place on the sheet, in millimetres.
+    const auto expectInk = [&](const std::vector<Step>& steps, const std::vector<Step>& last, const RECT& expected) {
+        ASSERT_TRUE(print(steps, last));
+        const std::string sheet = folder.path + "/sheet";
+        outputOf("pdftoppm -r 25.4 -gray -png -singlefile " + pdf + " " + sheet);
+        const std::string ink = outputOf("convert " + sheet + ".png -threshold 90% -format %@ info:");
+        int width = 0, height = 0, left = 0, top = 0;
+        ASSERT_EQ(std::sscanf(ink.c_str(), "%dx%d+%d+%d", &width, &height, &left, &top), 4) << ink;
+        EXPECT_NEAR(left, expected.left, 2) << ink;
+        EXPECT_NEAR(top, expected.top, 2) << ink;
+        EXPECT_NEAR(left + width, expected.right, 2) << ink;
+        EXPECT_NEAR(top + height, expected.bottom, 2) << ink;
+    };
+    expectInk({clicks(SelectedObjects)}, {}, {55, 73, 155, 223}); // in the middle, without a question
+    expectInk({clicks(SelectedObjects), nextTab, types(PrintScale, "300")}, {presses(VK_RETURN)}, {6, 0, 204, 297});
+    expectInk({clicks(SelectedObjects), nextTab, clicks(PageEdge)}, {presses(VK_RETURN)}, {6, 0, 204, 297});
 }
 
 TEST_F(PageOutput, APageBecomesAPicture) {

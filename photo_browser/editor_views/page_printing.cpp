@@ -73,7 +73,7 @@ bool askForDirection(HWND owner, PrinterSettings& printer, SIZE page) {
     return answer != IDCANCEL;
 }
 
-// Whether any object on these pages would lie partly outside of the paper.
+// Whether anything to be printed would lie partly outside of the paper.
 bool isCutOff(IVnxDocument& document, const PrinterSettings& printer, const PrintRequest& request) {
     if (request.spread || request.fitToSheet) return false;
     // Tolerance in tenths of a millimetre, since paper sizes are rounded.
@@ -88,15 +88,18 @@ bool isCutOff(IVnxDocument& document, const PrinterSettings& printer, const Prin
     };
     const auto isPageCutOff = [&](int number) {
         RECT objects;
-        if (document.GetPageBounds(number, onlyPrintable, &objects, nullptr, nullptr) != S_OK) return false;
+        const uint32_t printed = request.onlySelected ? onlyPrintable | onlySelected : onlyPrintable;
+        if (document.GetPageBounds(number, printed, &objects, nullptr, nullptr) != S_OK) return false;
         if (request.centered) return isLarger(objects.width(), objects.height());
         return isLarger(std::min(objects.right, page.right) - page.left,
                         std::min(objects.bottom, page.bottom) - page.top);
     };
     if (!isLarger(page.width(), page.height())) return false;
+    const DocumentMarks around(document);
+    if (around.hasEdge || (around.hasMarks && around.marks)) return true; // these are printed around the whole page
     for (int number = request.firstPage; number <= std::min(request.lastPage, document.GetPageCount()); ++number)
         if (isPageCutOff(number)) return true;
-    return isPageCutOff(0); // the master page, which all others show
+    return !request.onlySelected && isPageCutOff(0); // the master page, which all others show
 }
 
 // Returns false if the user cancels.
@@ -108,7 +111,7 @@ bool askForSize(HWND owner, PrintRequest& request) {
                      {IDNO, GetAppText(ids::LeaveSize)},
                      {IDCANCEL, GetAppText(ids::CancelWork)}},
                     IDYES, IDCANCEL);
-    request.fitPage = answer == IDYES;
+    (request.onlySelected ? request.fitToSheet : request.fitPage) = answer == IDYES;
     request.spread = answer == IDRETRY;
     return answer != IDCANCEL;
 }
@@ -140,6 +143,8 @@ std::optional<PrintRequest> ask(HWND owner, const std::string& drawing, IVnxDocu
     }
     // When a page is spread, the sheets were chosen for the present direction of the paper.
     if (!request->spread && !askForDirection(owner, info.printer, size)) return {};
+    // Selected objects needn't keep their place on the page.
+    if (request->onlySelected && isCutOff(document, info.printer, *request)) request->centered = true;
     if (isCutOff(document, info.printer, *request) && !askForSize(owner, *request)) return {};
     return request;
 }
