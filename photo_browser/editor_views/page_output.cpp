@@ -9,27 +9,43 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor_views/page_progress.h"
 #include "photo_browser/page_dialogs/rasterize_dialog.h"
 #include "platform/base/given_up_link.h"
+#include "platform/base/may_write.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
+
+// False for pages that were rescued when the session ended: nobody would find a file in their hidden folder.
+static bool canStandBeside(const std::string& drawing) {
+    const std::string folder = path::parent(drawing);
+    return !folder.empty() && !isOutOfReach(folder) && mayWrite(folder) && !IsTrash(folder) &&
+           !drawing.starts_with(GetAppDataFolder());
+}
 
 std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension,
                            const std::string& drawing) {
     const ModalScope modal(owner);
     MainFrameServices* const frame = GetMainFrame();
+    const bool isBeside = canStandBeside(drawing);
+    const std::string folder = isBeside ? path::parent(drawing)
+                               : frame  ? frame->GetContext().GetMyPicturesFolder(false)
+                                        : "";
     const std::string name = (drawing.empty() ? GetAppText(ids::UnnamedPages) : path::baseName(drawing)) + extension;
-    std::string path = path::join(frame ? frame->GetContext().GetMyPicturesFolder(false) : "", name);
-    const bool isChosen = OsdDoSaveDialog(OsdLastFolderFirst | OsdTypeOfName, section, owner, nullptr, 0, types.c_str(),
-                                          nullptr, path) == IDOK;
+    std::string path = path::join(folder, name);
+    // Each section remembers its last folder, and new pages shouldn't begin in that of others.
+    if (isBeside) section = "OpenSaveDlgs\\PublishBeside";
+    const UINT flags = OsdTypeOfName | (isBeside ? 0U : UINT(OsdLastFolderFirst));
+    const bool isChosen = OsdDoSaveDialog(flags, section, owner, nullptr, 0, types.c_str(), nullptr, path) == IDOK;
     return isChosen ? path : "";
 }
 

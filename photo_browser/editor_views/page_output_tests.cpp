@@ -86,6 +86,24 @@ TEST_F(PageOutput, ExportsBeginWithPdfWhateverWasChosenLast) {
           presses(VK_RETURN)});
     EXPECT_TRUE(PublishExportPdf(ground, *composer->GetDocument(), view.get(), "Lake.kmp"));
     EXPECT_TRUE(std::filesystem::exists(folder.path + "/out.png.pdf")) << "no other format has been chosen";
+
+    const std::string last = folder.path + "/last";
+    ASSERT_TRUE(createFolder(last));
+    (void)SettingsStore::shared().setText(SettingsRoot::user, std::string(root) + "\\OpenSaveDlgs\\PublishExportPDF",
+                                          "InitPath", last);
+    const std::pair<std::string, std::string> proposals[] = {
+        {folder.path + "/Lake.kmp", folder.path + "/Lake.pdf"},
+        {"", last + "/New pages.pdf"},
+        {GetAppDataFolder() + "Lake.kmp", last + "/Lake.pdf"}, // rescued when the session ended
+    };
+    for (const auto& [drawing, proposed] : proposals) {
+        plan({presses(VK_RETURN), presses(VK_RETURN)});
+        EXPECT_TRUE(PublishExportPdf(ground, *composer->GetDocument(), view.get(), drawing));
+        EXPECT_TRUE(std::filesystem::exists(proposed)) << proposed;
+    }
+    plan({clicks(IDOK), presses(VK_RETURN)});
+    PublishPrint(ground, "Print.kmp", *composer->GetDocument(), view.get(), folder.path + "/Print.kmp");
+    EXPECT_TRUE(std::filesystem::exists(folder.path + "/Print.pdf"));
 }
 
 const Step nextTab = [] { memoryHost().press(VK_TAB, MK_CONTROL); };

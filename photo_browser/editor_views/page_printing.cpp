@@ -150,7 +150,8 @@ std::optional<PrintRequest> ask(HWND owner, const std::string& drawing, IVnxDocu
 }
 } // namespace
 
-PrintedPages PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view) {
+PrintedPages PublishPrint(HWND owner, const std::string& title, IVnxDocument& document, IVnxView* view,
+                          const std::string& drawing) {
     if (!CanPrint(owner, title)) return PrintedPages::None;
     CPrintInfo info;
     info.maxPage = document.GetPageCount();
@@ -158,7 +159,7 @@ PrintedPages PublishPrint(HWND owner, const std::string& title, IVnxDocument& do
     info.bringsPaper = true;
     if (view) view->GetCurrentPage(&info.firstPage);
     info.lastPage = info.firstPage;
-    auto request = ask(owner, view ? title : "", document, info);
+    auto request = ask(owner, drawing, document, info);
     if (!request) return PrintedPages::None;
     std::string refusal;
     request->title = title;

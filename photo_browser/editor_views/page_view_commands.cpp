@@ -207,7 +207,7 @@ void View::KeepUnsaved(const std::string& name) {
 }
 
 void View::print(intptr_t) {
-    if (host) PublishPrint(host->HostWindow(), host->GetTitle(), *document, view.get());
+    if (host) PublishPrint(host->HostWindow(), host->GetTitle(), *document, view.get(), host->GetPath());
 }
 
 void View::exportPdf(intptr_t) {

@@ -70,7 +70,8 @@ int run(const Wishes& wishes, HWND owner) {
     if (const auto views = Holder<IVnxDocumentViews>::query(file.get())) views->CreateView(view.out(), owner, 0);
     if (!view) return 1;
     if (wishes.dialog == "print")
-        return PublishPrint(owner, path::baseName(wishes.file), *document, view.get()) == PrintedPages::None;
+        return PublishPrint(owner, path::baseName(wishes.file), *document, view.get(), wishes.file) ==
+               PrintedPages::None;
     if (wishes.dialog == "pdf") return !PublishExportPdf(owner, *document, view.get());
     return !RenderPageToBitmap(owner, *view);
 }
