@@ -371,15 +371,18 @@ TEST_F(PictureTasks, GreyFilesAreGreyAgainWhenTheirColoursAreUndone) {
 
 TEST_F(PictureTasks, ColoursThatCoverAPartArentOfferedForTheNextOriginal) {
     SettingsWriteInt("Dialogs\\Filters\\Colors", "Brightness", 0); // chosen in the editor
-    const std::string path = make("a.png", "-size 30x20 xc:red -depth 8");
+    SettingsWriteInt("Dialogs\\Filters\\Sharpen", "IPLBlur", 9);
+    const std::string path = make("a.png", "-size 30x20 xc:red -fill blue -draw 'point 5,5' -depth 8");
     const auto before = readFile(path);
-    ASSERT_TRUE(editor.view.OpenFile(path));
-    press({KPX5Res_ids::ApplyFilter});
-    editor.view.DoCommand(ViewCommand::Filter, KPX5Res_ids::ColorPage);
-    EXPECT_FALSE(isNear(colorAt(editor.view.GetImage(), 5, 5), RGB(255, 0, 0))) << "the next part is covered alike";
-    press({KPX5Res_ids::ApplyFilter});
-    EXPECT_EQ(CFilterDlg(editor, KPX5Res_ids::ColorPage, nullptr, {path}).DoModal(), IDOK);
-    EXPECT_EQ(*readFile(path), *before);
+    for (const int page : {KPX5Res_ids::ColorPage, KPX5Res_ids::SharpenPage}) {
+        ASSERT_TRUE(editor.view.OpenFile(path));
+        press({KPX5Res_ids::ApplyFilter});
+        editor.view.DoCommand(ViewCommand::Filter, page);
+        EXPECT_FALSE(isNear(colorAt(editor.view.GetImage(), 5, 5), RGB(0, 0, 255))) << "the next part is covered alike";
+        press({KPX5Res_ids::ApplyFilter});
+        EXPECT_EQ(CFilterDlg(editor, page, nullptr, {path}).DoModal(), IDOK);
+        EXPECT_EQ(*readFile(path), *before) << page;
+    }
 }
 
 TEST_F(PictureTasks, PhotographsNamedOtherwiseKeepWhatTheyTell) {

@@ -19,7 +19,7 @@ const Filter filters[] = {
     {"temperature", TemperaturePage, {{"Filters\\Temperature\\SourceTemp", 3200}}},
     {"exposure", ExposurePage, {}},
     {"improve", EnhancementPage, {{"Filters\\Enhancement\\ComboIndex", 3}}},
-    {"sharpen", SharpenPage, {{"Filters\\Sharpen\\FineSharpen", 100}}},
+    {"sharpen", SharpenPage, {{"Filters\\Sharpen\\Files\\FineSharpen", 100}}},
     {"grey", DesaturatePage, {}},
     {"sepia", SepiaPage, {}},
     {"negative", NegativePage, {}},

@@ -91,8 +91,9 @@ CFilterDlg::CFilterDlg(HWND owner, int pageId, KpxContext previews, const std::v
     , pageId(pageId)
     , page(MakeFilterPage(pageId)) {
     const CWaitCursor wait;
-    // In the editor, this page often covers a part with black, which mustn't be offered for the next original.
+    // In the editor, these pages often cover or blur a part, which mustn't be offered for the next original.
     if (pageId == ColorPage) page->SetText("Dialogs\\Filters\\Colors\\Files");
+    if (pageId == SharpenPage) page->SetText("Dialogs\\Filters\\Sharpen\\Files");
     if (paths.size() > 1) files.strip.SetFiles(previews, paths);
     if (!paths.empty()) readFile(paths.front());
 }
