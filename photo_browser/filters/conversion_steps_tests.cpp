@@ -84,8 +84,12 @@ TEST(SizeStep, LeavesCameraDataToTheFormatWhenItIsOneOfMany) {
     const Step step(SizePage, "Size", {});
     memoryHost().click(step.control(LeaveOutData), {5, 5});
     EXPECT_TRUE(step.page->StripMetadata());
+    SetFocus(step.control(ResizeQuality));
+    memoryHost().press(VK_HOME);
+    EXPECT_EQ(step.shown(ResizeQuality), "Fastest");
     step.page->SaveSettings();
     EXPECT_FALSE(Page(SizePage).page->StripMetadata()) << "other files would lose their data unasked";
+    EXPECT_EQ(GetDlgItemText(*Page(SizePage).page, ResizeQuality), "Best") << "photographs would get jagged";
     EXPECT_EQ(SettingsReadDword("Dialogs\\Convert\\Size", "Enabled", 0), 0u) << "used alone it starts no conversion";
     step.page->SetEmbeddedMode(true);
     step.page->SetEnabled(false, false);

@@ -41,8 +41,8 @@ const PictureFilter& ownFilter() {
                    FilterValue::choice(CutPlace, "PSICropMode", 0,
                                        {KeepMiddle, KeepTop, KeepBottom, KeepLeft, KeepRight}),
                    FilterValue::number(SizePercent, "PSPercent", 100, 1, 10000, "%.0f%%"),
-                   FilterValue::choice(ResizeQuality, "PSIQuality", 3,
-                                       {ResizeFastest, ResizeFast, ResizeGood, ResizeBest}),
+                   // Not stored: "Fastest" is right for pixel art, but makes photographs jagged.
+                   FilterValue::choice(ResizeQuality, "", 3, {ResizeFastest, ResizeFast, ResizeGood, ResizeBest}),
                    // Not stored: it removes data from original files, so each time it must be chosen anew.
                    {FilterValue::Check, LeaveOutData, "", 0}},
         .change = nullptr,
