@@ -22,9 +22,12 @@
 #include "photo_browser/filters/filter_pages.h"
 #include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/format_page.h"
+#include "photo_browser/filters/target_names.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/graphics/scale.h"
+#include "platform/windows/format_text.h"
 
 using namespace KPX5Res_ids;
 
@@ -149,6 +152,7 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
         remove(description.children, FilesThemselves);
     else if (hasPages)
         FindElement(description.children, FilesThemselves)->text = GetAppText(ChangesAllPages);
+    if (pageId != conversionPage) remove(description.children, FolderOfCopies);
     if (paths.size() > 1) {
         FindElement(description.children, ApplyFilter)->text =
             GetAppText(pageId == conversionPage ? ConvertThis : ApplyToThis);
@@ -207,6 +211,7 @@ bool CFilterDlg::OnInitDialog() {
 // Ctrl+Tab and the like switch between the steps wherever the focus is, as in property sheets. The second press of a
 // double click isn't meant for the next picture, which nobody has seen yet.
 bool CFilterDlg::PreTranslateMessage(MSG& message) {
+    if (pageId == conversionPage) showFolder(); // any control of the page may have changed it
     if (message.message == WM_LBUTTONDBLCLK &&
         (message.hwnd == GetDlgItem(*this, ApplyFilter) || message.hwnd == GetDlgItem(*this, ApplyToAll)))
         return true;
@@ -279,6 +284,14 @@ void CFilterDlg::OnDestroy() {
 void CFilterDlg::updateTitle(const std::string& path) {
     const std::string name(path::fileName(path)), caption = GetWindowText(*page);
     SetWindowText(*this, name.empty() ? caption : caption + " - " + name);
+}
+
+void CFilterDlg::showFolder() {
+    const TargetNames* const names = NamesOf(*page);
+    const std::string folder = names ? names->GetFolder() : "";
+    const std::string text =
+        folder.empty() ? GetAppText(CopiesStayBeside) : formatText(GetAppText(CopiesGoTo), {displayText(folder)});
+    if (GetDlgItemText(*this, FolderOfCopies) != text) SetDlgItemText(*this, FolderOfCopies, text);
 }
 
 // ---- pictures -------------------------------------------------------------------------------------------------------

@@ -51,6 +51,7 @@ private:
     void placeParts();
     void restoreSize();
     void updateTitle(const std::string& path); // the path may be that of an unreadable file
+    void showFolder();                         // tells where a conversion puts its files
     void refresh(bool force);
     void readFile(const std::string& path);
     void showFile(const std::string& path);

@@ -83,13 +83,22 @@ TEST_F(FilterDialog, TellsWhatCouldNotBeMoved) {
 TEST_F(FilterDialog, SpaceSwitchesAStepOnAndPressesNoButton) {
     add("a.png");
     const std::string before = readTextFile(files[0]).valueOr("");
+    SettingsWriteInt("Dialogs\\Convert\\Rename", "PPFolderR", 1);
+    SettingsWriteString("History\\MassConvertFolder", "0", folder.path);
+    const auto tells = [](const std::string& text) {
+        return does([text] { EXPECT_EQ(GetDlgItemText(GetActiveWindow(), FolderOfCopies), text); });
+    };
     const auto turnsAndSwitches = does([] {
         memoryHost().press(VK_TAB, MK_CONTROL);
         memoryHost().press(VK_SPACE);
     });
-    EXPECT_EQ(FilterDialogTest::run(conversionPage, {turnsAndSwitches, clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_EQ(FilterDialogTest::run(conversionPage,
+                                    {tells("New files go into the folders of the originals."), turnsAndSwitches,
+                                     tells("Copies go to " + folder.path + "."), clicks(IDCANCEL)}),
+              IDCANCEL);
     EXPECT_EQ(readTextFile(files[0]).valueOr(""), before);
-    SettingsDeleteKeyTree("Dialogs\\Convert");
+    for (const char* section : {"Dialogs\\Convert", "History"})
+        SettingsDeleteKeyTree(section);
 }
 
 TEST_F(FilterDialog, WhatIsTypedAtOnceArrivesWholeAndWaitsForEnter) {

@@ -75,7 +75,7 @@ std::string CPathPage::targetFolder() const {
 CPathPage::Names CPathPage::readNames() const {
     std::string pattern = GetWindowText(name);
     if (trimText(pattern).empty()) pattern.clear(); // a blank typed by mistake would name a file " .jpg"
-    return {.folder = usesOtherFolder() ? targetFolder() : "",
+    return {.folder = GetFolder(),
             .name = pattern,
             .extension = GetWindowText(extension),
             .counter = values[CounterStart],

@@ -17,6 +17,7 @@ public:
     bool OnInitDialog() override;
 
     ExistingFiles GetExistingFileOption() override;
+    std::string GetFolder() const override { return usesOtherFolder() ? targetFolder() : ""; }
     void SetListLength(size_t pictures) override { listLength = pictures; }
     bool PrepareRun(const std::vector<std::string>& sources, const std::string& extension) override;
     void BuildTargetName(const std::string& source, std::string& target) override;

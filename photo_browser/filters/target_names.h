@@ -12,6 +12,7 @@ public:
     virtual ~TargetNames() = default;
 
     virtual ExistingFiles GetExistingFileOption() = 0;
+    virtual std::string GetFolder() const = 0; // "": that of each picture
     // To be called before PrepareRun() with the number of pictures that are left in the list. Their numbers get the
     // same length, since many users convert one picture to try it, and then the rest.
     virtual void SetListLength(size_t pictures) = 0;
