@@ -64,16 +64,15 @@ bool BrowseForFolder(HWND owner, UINT titleId, std::string& path, FolderShown fi
     dialog.title = GetAppText(titleId);
     dialog.folder = path;
     dialog.makesFolder = first == FolderShown::Around; // the last name is selected, so another one is typed
+    const std::string around = path::parent(path);
+    if (first == FolderShown::Around && (isOutOfReach(path) ? isOutOfReach(around) : path::sameVolume(path, around))) {
+        dialog.folder = around;
+        dialog.path = path::fileName(path);
+    }
     // Uses the nearest existing parent. If the disk doesn't answer, the dialog begins elsewhere.
     while (!dialog.folder.empty() && !isOutOfReach(dialog.folder) && !folderExists(dialog.folder) &&
            !path::isRoot(dialog.folder))
         dialog.folder = path::parent(dialog.folder);
-    if (const std::string around = path::parent(path); first == FolderShown::Around && dialog.folder == path &&
-                                                       !isOutOfReach(path) && path::sameVolume(path, around) &&
-                                                       !path::sameFile(path, homeFolder())) {
-        dialog.folder = around;
-        dialog.path = path::fileName(path);
-    }
     const ModalScope modal(owner);
     if (dialog.DoModal() != IDOK) return false;
     path = dialog.path;

@@ -25,7 +25,7 @@ void CompleteText(HWND dialog, int control, const std::string& name);
 
 enum class FolderShown {
     Last,  // its content
-    Around // the folder around it, for a new one beside it; not for the home folder or a whole disk
+    Around // the folder around it, for a new one beside it; not for a whole disk
 };
 // `path` is the last folder and receives the chosen one. With FolderShown::Around, typing a new name makes the folder.
 // Returns false if the user has cancelled.

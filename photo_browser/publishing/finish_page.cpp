@@ -84,6 +84,8 @@ std::string CHtmlPublishFinishPage::findReplaced(const std::string& folder) cons
 
 void CHtmlPublishFinishPage::OnSave() {
     std::string folder = SettingsReadString(CHtmlPublishDlg::section, "cLastPath", homeFolder());
+    // The gallery's files would lie among the user's folders.
+    if (folder == homeFolder()) folder = path::join(folder, GetWindowText(wizard));
     // Galleries are saved beside each other, not inside.
     if (!BrowseForFolder(*this, ids::SaveGalleryTitle, folder, FolderShown::Around)) return;
     SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", folder);

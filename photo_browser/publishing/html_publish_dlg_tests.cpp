@@ -149,6 +149,21 @@ TEST_F(Wizard, SavesTheWholeGalleryAndNothingElse) {
     EXPECT_NE(LoadTextFile(templates + "/Plain.ini").find("\"Good\""), std::string::npos);
 }
 
+TEST_F(Wizard, EnterAloneMakesAFolderForTheGallery) {
+    const std::string before = homeFolder();
+    const auto next = clicks(WizardNext);
+    for (const auto& [last, made] : {std::pair{"", "Web gallery"}, {"/gone/Summer", "Summer"}}) {
+        const std::string home = disk.path + "/home" + std::to_string(strlen(last));
+        ASSERT_TRUE(CreatePath(home));
+        setenv("HOME", home.c_str(), 1);
+        SettingsWriteString(CHtmlPublishDlg::section, "cLastPath", home + last);
+        run({next, next, next, clicks(SaveGallery), [] { memoryHost().press(VK_RETURN); }, next});
+        EXPECT_EQ(readTextFile(home + "/" + made + "/index.html").valueOr("nothing"), "Title:a,b,c");
+        EXPECT_FALSE(fileExists(home + "/index.html")) << "among the user's folders";
+    }
+    setenv("HOME", before.c_str(), 1);
+}
+
 TEST_F(Wizard, TellsThatTwoGalleriesAreMixed) {
     SaveTextFile(target + "/index.html", "old");
     SaveTextFile(target + "/parts", "in the way of a folder");
