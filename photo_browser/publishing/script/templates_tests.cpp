@@ -39,10 +39,12 @@ TEST_F(Templates, MakePagesWhoseLinksLeadToFiles) {
         EXPECT_NE(text.find("My old DIGITAL CAMERA"), text.npos);
         EXPECT_EQ(text.find("OLYMPUS"), text.npos) << "the camera's name is no title";
         size_t links = 0;
-        const std::regex link("(?:href|src|data-original)=\"([^\"#][^\"]*)\"");
+        const std::regex link("(?:href|src|data-original)=\"([^\"#?][^\"?]*)(\\?\\d+)?\""),
+            kept("/[^\"/ ]*\\.jpg(?!\\?\\d)");
         for (std::sregex_iterator found(text.begin(), text.end(), link), end; found != end; ++found, ++links)
             EXPECT_TRUE(fileExists(path::join(own, (*found)[1].str()))) << (*found)[1];
         EXPECT_GE(links, pictures.size());
+        EXPECT_FALSE(std::regex_search(text, kept)) << "visitors would see a former gallery's picture";
     }
     EXPECT_GE(templates, 1);
     EXPECT_TRUE(questions.empty());

@@ -39,6 +39,7 @@ function fill(page, parts) {
 
 function GenerateAlbum(home, output) {
     var pages = [], missing = [], cover = "";
+    var now = "?" + Date.now(); // visitors' browsers may have kept a former story's pictures under the same names
     ["large", "medium", "glow"].forEach(function (folder) { CreateDir(output + folder); });
     // First: where the disk gets full, it is a picture that can't be saved, and the program tells.
     ["story.css", "story.js"].forEach(function (file) { CopyFile(home + file, output + file, FIL_OM_OVERWRITE); });
@@ -50,8 +51,8 @@ function GenerateAlbum(home, output) {
             continue;
         }
         var shape = 'width="' + picture.GetWidth() + '" height="' + picture.GetHeight() + '"';
-        var number = pages.length + 1, name = IntToStr(number, 4) + ".jpg";
-        var widths = save(picture, output, name, option("iLargeSize", 2400), option("iQuality", 85));
+        var number = pages.length + 1, file = IntToStr(number, 4) + ".jpg", name = file + now;
+        var widths = save(picture, output, file, option("iLargeSize", 2400), option("iQuality", 85));
         var title = about(path, option("cPictureTitle", "{T}")), text = about(path, option("cPictureText", "{D}"));
         var shot = option("bShootingData", true);
         var words = tag("h2", title) + tag("p", text) + tag("p", shot ? about(path, "{PT}") : "", "shot") +

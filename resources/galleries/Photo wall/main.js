@@ -51,6 +51,7 @@ function GenerateAlbum(home, output) {
     var largeSize = option("iLargeSize", 2048), rowHeight = option("iRowHeight", 240), quality = option("iQuality", 85);
     var caption = option("cCaption", "{T}"), watermark = option("cMark", ""), author = option("cAuthor", "");
     var figures = [], missing = [];
+    var now = "?" + Date.now(); // visitors' browsers may have kept a former gallery's pictures under the same names
     CreateDir(output + "large");
     CreateDir(output + "small");
     if (option("bOriginals", false)) CreateDir(output + "originals");
@@ -76,12 +77,13 @@ function GenerateAlbum(home, output) {
         var original = "";
         if (option("bOriginals", false)) {
             original = "originals/" + name + ending(path);
-            if (!CopyFile(path, output + original.replace("/", "\\"), FIL_OM_OVERWRITE)) original = "";
+            original = CopyFile(path, output + original.replace("/", "\\"), FIL_OM_OVERWRITE) ? original + now : "";
         }
-        figures.push('<li style="--ratio:' + ratio.toFixed(4) + '"><a href="large/' + name + '.jpg" data-text="' +
-            html(text) + '" data-shot="' + html(data) + '" data-original="' + html(original) + '"><img src="small/' +
-            name + '.jpg" width="' + small.GetWidth() + '" height="' + small.GetHeight() + '" alt="' +
-            html(text || "Picture " + (figures.length + 1)) + '" loading="lazy"></a></li>');
+        figures.push('<li style="--ratio:' + ratio.toFixed(4) + '"><a href="large/' + name + '.jpg' + now +
+            '" data-text="' + html(text) + '" data-shot="' + html(data) + '" data-original="' + html(original) +
+            '"><img src="small/' + name + '.jpg' + now + '" width="' + small.GetWidth() + '" height="' +
+            small.GetHeight() + '" alt="' + html(text || "Picture " + (figures.length + 1)) +
+            '" loading="lazy"></a></li>');
         small.Close();
         large.Close();
     }
