@@ -144,14 +144,15 @@ int CFilterDlg::abovePage() const { return hasHeading ? aboveHeading : aboveRow;
 // ---- the window -----------------------------------------------------------------------------------------------------
 
 void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
-    const bool makesFiles = pageId == conversionPage || pageId == FormatPage || pageId == RenamePage;
+    const bool makesFiles = pageId == conversionPage || pageId == FormatPage;
     const auto isTiff = [](const std::string& path) { return KBLGetFormatFileNDA(path.c_str()) == tiffFormat; };
     // Of several files, only the first one has been read.
     const bool hasPages = paths.size() > 1 ? std::ranges::any_of(paths, isTiff) : PagesOf(first.get()).size() > 1;
     if (givesResult || makesFiles)
         remove(description.children, FilesThemselves);
-    else if (hasPages)
-        FindElement(description.children, FilesThemselves)->text = GetAppText(ChangesAllPages);
+    else if (pageId == RenamePage || hasPages)
+        FindElement(description.children, FilesThemselves)->text =
+            GetAppText(pageId == RenamePage ? MovesOriginals : ChangesAllPages);
     if (pageId != conversionPage) remove(description.children, FolderOfCopies);
     if (paths.size() > 1) {
         FindElement(description.children, ApplyFilter)->text =
