@@ -183,7 +183,6 @@ bool CKpxPrvListCtrl::BeginRename(KpxItem item) {
     // Select only the name, so that typing keeps the extension.
     const size_t ending = info.kind == KpxItemInfo::file ? path::extension(name).size() : 0;
     SendMessage(*rename, EM_SETSEL, 0, LPARAM(name.size() - ending));
-    SendMessage(*rename, EM_SCROLLCARET);
     rename->StartCapture();
     return true;
 }

@@ -136,6 +136,25 @@ TEST(Controls, AnEditFieldShowsTextThatIsBeingComposedButDoesntContainIt) {
     EXPECT_TRUE(compose("") == before);
 }
 
+// Otherwise, one patient's number would stay unseen in front of the next one's file names.
+TEST(Controls, LongTextsShowTheirStartAndPathsTheirEnd) {
+    NoticeLog log;
+    const HWND combo = log.add("ComboBox", CBS_DROPDOWN, {0, 0, 120, 26}, 7);
+    const HWND edit = GetWindow(combo, GW_CHILD);
+    for (const std::string text :
+         {"4711 Meier, left forearm before treatment", "/home/anna/Pictures/Patients/Meier 4711"}) {
+        const size_t shown = text[0] == '/' ? text.size() : 0;
+        SetFocus(nullptr);
+        SetWindowText(combo, text);
+        for (const int width : {120, 130, 110}) {
+            SetWindowPos(combo, nullptr, 0, 0, width, 26, SWP_NOMOVE);
+            const int x = GET_X_LPARAM(SendMessage(edit, EM_POSFROMCHAR, shown));
+            EXPECT_TRUE(x >= 0 && x < width) << text << width;
+            SetFocus(combo); // selects all
+        }
+    }
+}
+
 TEST(Controls, CaretsStandBetweenLettersThatCantBeParted) {
     NoticeLog log;
     MemoryHost& desktop = memoryHost();

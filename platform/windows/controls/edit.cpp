@@ -79,7 +79,8 @@ LRESULT Edit::editMessage(UINT message, WPARAM wParam, LPARAM lParam, bool& know
         auto from = int(wParam), to = int(lParam);
         if (from < 0) from = to = int(content.caret);
         content.select(size_t(from), to < 0 ? content.text.size() : size_t(to));
-        scrollToCaret();
+        // A field that gets the keys is selected from its start, and should go on showing the same part of its text.
+        if (from > 0 || to == 0) scrollToCaret();
         repaint();
         return 0;
     }
@@ -165,6 +166,7 @@ void Edit::setText(std::string_view text) {
     const bool isAll = content.hasSelection() && content.selected() == content.text;
     const size_t anchor = content.anchor, caret = content.caret;
     content.setText(text);
+    if (!multiLine() && text.starts_with('/')) content.select(text.size(), text.size()); // paths differ at their end
     if (isReplaced()) content.select(isAll ? 0 : anchor, isAll ? text.size() : caret);
 }
 

@@ -37,7 +37,7 @@ void Edit::layOut() {
 
 void Edit::resized() {
     layOut();
-    scrollToCaret();
+    if (!content.hasSelection()) scrollToCaret();
 }
 
 void Edit::updateScrollers() {
