@@ -153,7 +153,8 @@ TEST_F(FileRuns, CopiesKeepTheDateAndTheNote) {
     } cases[] = {{false, false, false, true, true},
                  {true, false, false, false, true},
                  {false, true, false, true, true},
-                 {false, false, true, true, false}};
+                 {false, false, true, true, false},
+                 {true, false, true, false, false}};
     for (const auto& [tellsDate, isNoteInside, dropsData, keepsTime, getsNote] : cases) {
         SettingsWriteDword(format, "PFDropData", dropsData);
         SettingsWriteInt(format, "PFPalette", isNoteInside ? pngFormat : jpegFormat); // PNG files have no place for it

@@ -181,13 +181,15 @@ bool takeNoteAlong(const std::string& from, const std::string& to) {
     return !isSound || copyFile(note, copy);
 }
 
-// Does what the new file can't do itself: tell when the picture was taken, and play its audio note.
+// Does what the new file can't do itself: tell when the picture was taken, and play its audio note. A date that is left
+// out with the camera data isn't given away by the file time either. Scans without such data keep their old time.
 bool completeCopy(const SavingPlan& plan) {
+    const bool dropsData = plan.data == CameraData::Drop;
     int hasNote = 0;
     KblImageTextDescription told;
-    KblDetectImageExtensions(plan.target.c_str(), nullptr, nullptr, &hasNote, &told);
+    KblDetectImageExtensions((dropsData ? plan.origin : plan.target).c_str(), nullptr, nullptr, &hasNote, &told);
     if (!told.timeTaken.ticks) takeTimeAlong(plan.origin, plan.target);
-    return hasNote || plan.data == CameraData::Drop || takeNoteAlong(plan.origin, plan.target);
+    return hasNote || dropsData || takeNoteAlong(plan.origin, plan.target);
 }
 
 std::function<bool(HIMAGE)> NamedFiles::conversionOf(const std::string& path, const FileSaving& saving) const {
