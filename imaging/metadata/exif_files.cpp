@@ -7,6 +7,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/refusals.h"
 #include "imaging/core/saving.h"
+#include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/tiff_exif.h"
 #include "platform/base/bytes.h"
@@ -227,5 +228,8 @@ int KblSaveImageWithExif(HWND parent, const char* path, HIMAGE image, const tagK
     tagKxlFormatInfo stored;
     if (!info) KxlGetFormatInfo(image, stored);
     if ((info ? info->format : stored.format) == 0) return 0;
-    return KblSaveImageToFile(path, image, info, parent, nullptr, nullptr);
+    const auto before = path ? FileStamp::of(path) : std::nullopt;
+    const int isSaved = KblSaveImageToFile(path, image, info, parent, nullptr, nullptr);
+    if (isSaved && before) keepOnlyDate(path, before->written);
+    return isSaved;
 }

@@ -40,6 +40,7 @@ int KblJPGUpdateExifPreview(const char* path); // creates a new thumbnail from t
 int KxlExifJPGMarkerPositionFix(const char* path);
 
 HIMAGE KblLoadImageWithExif(HWND parent, const char* path, std::stop_token stop = {});
+// For a new file, or a new version of the same picture: that keeps the file's time if it is its only date.
 int KblSaveImageWithExif(HWND parent, const char* path, HIMAGE image, const tagKxlFormatInfo* info);
 }
 

@@ -1,4 +1,6 @@
 // Checks that data which only cameras and other programs understand are preserved by all functions that rewrite them.
+#include <set>
+
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
@@ -10,6 +12,7 @@
 #include "imaging/metadata/tiff_file.h"
 #include "imaging/metadata/transforms.h"
 #include "platform/base/bytes.h"
+#include "platform/base/time.h"
 
 namespace {
 using Entry = ExifTagEntry;
@@ -97,6 +100,34 @@ TEST(ExifRewriting, ChangesNothingElse) {
         }
     }
     KblExifSetKeepMakerNote(before);
+}
+
+// Otherwise pictures from messengers would be from today when they are sorted or named by date.
+TEST(ExifRewriting, KeepsTheOnlyDateOfAPicture) {
+    const auto addText = [](const char* path, int tag, const char* text) {
+        CImageExifData exif;
+        exif.SetExifTag(Entry::text(tag, text));
+        return KxlExifJPGUpdateData(path, &exif, 0, 0);
+    };
+    const Photograph photo;
+    const char* path = photo.path.c_str();
+    photo.put(written(jpegFormat, photo.picture.get()));
+    std::set<uint64_t> times;
+    for (const int turn : {3, 4}) { // previews of copies are told apart by their times
+        ASSERT_TRUE(setFileTimes(photo.path, fromUnixTime(1'000'000'000)));
+        EXPECT_TRUE(addText(path, 37510, "a lake") && KblTransformShown(path, turn, 0));
+        times.insert(fileInfo(photo.path)->written.ticks);
+    }
+    EXPECT_EQ(times.size(), 2u);
+    EXPECT_GE(*times.begin(), fromUnixTime(1'000'000'004).ticks) << "both changes can be noticed";
+    EXPECT_LT(*times.rbegin(), fromUnixTime(1'000'000'006).ticks);
+    EXPECT_TRUE(addText(path, 36867, "1999:05:06 07:08:09"));
+    EXPECT_GT(fileInfo(photo.path)->written, fromUnixTime(1'100'000'000));
+
+    photo.put(written(pngFormat, photo.picture.get()));
+    ASSERT_TRUE(setFileTimes(photo.path, fromUnixTime(1'000'000'000)));
+    EXPECT_TRUE(KblTransformShown(path, 4, 0));
+    EXPECT_LT(fileInfo(photo.path)->written, fromUnixTime(1'000'000'003)) << "also as a screenshot";
 }
 
 TEST(ExifRewriting, AddsWhatReadersNeedToKnow) {

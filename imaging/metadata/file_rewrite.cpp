@@ -1,14 +1,29 @@
 #include "imaging/metadata/file_rewrite.h"
 
 #include "imaging/core/refusals.h"
+#include "imaging/metadata/text_description.h"
 #include "platform/base/other_writers.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/time.h"
 
 static Result<void> mayReplace(const std::string& path, const std::optional<FileStamp>& whenRead) {
     if (FileStamp::of(path) != whenRead) return changedMeanwhile(path);
     if (isBeingWritten(path)) return stillBeingWritten(path);
     return {};
+}
+
+// Pictures from messengers and scanners are dated by their file alone. Two seconds are added to the old time, because
+// backups notice a change by size and time, and some disks store times in steps of two seconds. The fraction differs
+// each time, since previews are found by name, size and time: two copies, one rotated left and one right, often have
+// the same size. It grows for an hour, so that pictures of the same second that are changed together keep their order.
+void keepOnlyDate(const std::string& picture, FILETIME written) {
+    constexpr uint64_t second = 10'000'000, secondsOfHour = 3600;
+    KblImageTextDescription told;
+    KblDetectImageExtensions(picture.c_str(), nullptr, nullptr, nullptr, &told);
+    if (told.timeTaken.ticks) return;
+    const uint64_t fraction = currentFileTime().ticks / secondsOfHour % second;
+    (void)setFileTimes(picture, {written.ticks + 2 * second + fraction});
 }
 
 void rewriteFile(const std::string& source, const std::string& target,
@@ -22,6 +37,7 @@ void rewriteFile(const std::string& source, const std::string& target,
     FileStream to(replacement->file());
     write(*from, to);
     to.settle();
+    if (whenRead && path::sameFile(source, target)) keepOnlyDate(replacement->temporaryPath(), whenRead->written);
     from.reset(); // ends the read access, since the host's lock for writing waits for all readers
     const FileAccess access(FileAccess::write);
     if (path::sameFile(source, target))

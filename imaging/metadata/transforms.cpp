@@ -11,7 +11,6 @@
 #include "imaging/core/image_sources.h"
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
-#include "imaging/core/saving.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
@@ -71,7 +70,7 @@ void turnByDecoding(const char* source, const char* target, int format, From fro
     settings.format = format;
     settings.flags |= tagKxlFormatInfo::samePicture;
     if (format != jpegFormat) {
-        if (!KblSaveImageToFile(target, image.get(), &settings, nullptr, nullptr, nullptr)) throw KxlError::write;
+        if (!KblSaveImageWithExif(nullptr, target, image.get(), &settings)) throw KxlError::write;
         return;
     }
     const auto write = [&](ByteStream& from, ByteStream& to) { writeTurnedJpeg(from, to, image.get(), turn); };

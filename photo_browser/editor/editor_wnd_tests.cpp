@@ -663,8 +663,9 @@ TEST_F(EditorTest, StepsOnAlthoughOthersChangeTheFolder) {
 
 TEST_F(EditorTest, StepsOnFromWhereASavedPictureWas) {
     const char* const files[] = {"a.jpg", "b.jpg", "c.jpg"};
-    for (const char* file : files)
-        outputOf("touch -d '2020-01-01 " + std::to_string(file[0] - 'a') + ":00' " + picture(file));
+    for (const char* file : files) // without camera data they would keep their time when they are saved
+        outputOf("exiftool -q -overwrite_original -DateTimeOriginal=now -FileModifyDate='2020:01:01 0" +
+                 std::to_string(file[0] - 'a') + ":00:00' " + picture(file));
     edit(disk.path + "/a.jpg", [&](CEditorWnd& editor) {
         const KpxFolder folder = KpxFolderOpenFromPath(GetApplicationState().cache, disk.path.c_str());
         constexpr int byTime = KpxSortWritten;
