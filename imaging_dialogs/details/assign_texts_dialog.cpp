@@ -9,6 +9,7 @@
 #include "imaging_dialogs/details/assign_run.h"
 #include "imaging_dialogs/details/time_field.h"
 #include "platform/base/exported.h"
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/settings_store.h"
 #include "platform/base/text.h"
@@ -92,15 +93,18 @@ void CAssignTextDlg::loadTexts() {
                        SettingsStore::shared().text(SettingsRoot::user, section, row.setting).value_or(""));
 }
 
-// The date fields begin with the days of the first picture, so that a time can be corrected alone. Without a date, they
-// keep today.
+// The date fields begin with the days of the first picture, so that a time can be corrected alone. Pictures from
+// messengers are dated by their file.
 void CAssignTextDlg::showDays() {
     if (files.empty() || isOutOfReach(files.front())) return;
     KblImageTextDescription shot;
     KblDetectImageExtensions(files.front().c_str(), nullptr, nullptr, nullptr, &shot);
+    const auto file = fileInfo(files.front());
     for (const DateRow& row : dates) {
-        if (!(shot.*row.own).ticks) continue;
-        const SYSTEMTIME day = FileTimeToSystemTime(FileTimeToLocalFileTime(shot.*row.own));
+        FILETIME own = shot.*row.own;
+        if (!own.ticks && file) own = file->written;
+        if (!own.ticks) continue;
+        const SYSTEMTIME day = FileTimeToSystemTime(FileTimeToLocalFileTime(own));
         SendDlgItemMessage(*this, row.day, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&day));
     }
 }

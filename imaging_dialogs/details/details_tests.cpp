@@ -21,6 +21,7 @@
 #include "platform/base/settings_store.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 #include "platform/classes/test_objects.h"
 #include "platform/objects/clipboard.h"
 #include "platform/windows/controls/combo_box.h"
@@ -394,8 +395,9 @@ TEST_F(Details, AssigningGoesOnBehindAFailure) {
 TEST_F(Details, ATimeAloneIsAssignedToThePicturesOwnDay) {
     const std::string path = make("a.jpg");
     const char* file = path.c_str();
-    ASSERT_TRUE(
-        (TextAssignment{.taken = Moment{{1968, 7, 0, 15}}, .digitised = Moment{{1999, 12, 0, 31}}}.ApplyTo(path)));
+    ASSERT_TRUE((TextAssignment{.taken = Moment{{1968, 7, 0, 15}}}.ApplyTo(path)));
+    // The other date isn't in the picture, so its file tells the day.
+    ASSERT_TRUE(setFileTimes(path, *SystemTimeToFileTime({.wYear = 1999, .wMonth = 12, .wDay = 31, .wHour = 12})));
     later({[&] {
         click(ids::HasTaken);
         type(ids::TakenTime, "21:04");
@@ -408,6 +410,18 @@ TEST_F(Details, ATimeAloneIsAssignedToThePicturesOwnDay) {
     const auto date = [&](int tag) { return CImageExifData::FormatTagValue(exif->Get()->FindExifTag(tag)).value; };
     EXPECT_EQ(date(36867), "1968:07:15 21:04:00");
     EXPECT_EQ(date(36868), "1999:12:31 23:59:58");
+}
+
+TEST_F(Details, ADayAloneLeavesPicturesTheTimeOfTheirFile) {
+    const std::string path = make("a.jpg");
+    const auto received = SystemTimeToFileTime({.wYear = 1999, .wMonth = 12, .wDay = 31, .wHour = 21, .wMinute = 4});
+    ASSERT_TRUE(setFileTimes(path, LocalFileTimeToFileTime(*received)));
+    const Moment sameDay{{1999, 12, 0, 31}, false}, otherDay{{1957, 12, 0, 31}, false};
+    ASSERT_TRUE((TextAssignment{.taken = sameDay, .digitised = otherDay}.ApplyTo(path)));
+    const auto exif = KblPictureExif::Open(path);
+    const auto date = [&](int tag) { return CImageExifData::FormatTagValue(exif->Get()->FindExifTag(tag)).value; };
+    EXPECT_EQ(date(36867), "1999:12:31 21:04:00");
+    EXPECT_EQ(date(36868), "1957:12:31 00:00:00");
 }
 
 TEST_F(Details, TextsTypedOnABoxAreAssignedWhole) {

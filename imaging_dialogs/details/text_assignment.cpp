@@ -1,15 +1,29 @@
 #include "imaging_dialogs/details/text_assignment.h"
 
 #include <algorithm>
+#include <tuple>
 
 #include "KXL5Res_properties_ids.h"
 #include "imaging_dialogs/base/imaging_dialog.h"
 #include "imaging_dialogs/details/picture_texts.h"
+#include "platform/base/file.h"
 #include "platform/base/text.h"
+#include "platform/base/time.h"
 
 namespace {
 bool contains(const std::vector<std::string>& keywords, const std::string& keyword) {
     return std::ranges::any_of(keywords, [&](const std::string& each) { return equalNoCase(each, keyword); });
+}
+
+// Pictures from messengers are dated by their file. Given only the day that it tells, they keep its time, and with it
+// their order.
+Moment withTimeOfFile(Moment given, const std::string& path) {
+    const auto file = fileInfo(path);
+    if (given.hasTimeOfDay || !file) return given;
+    const SYSTEMTIME own = FileTimeToSystemTime(FileTimeToLocalFileTime(file->written));
+    const auto dayOf = [](const SYSTEMTIME& time) { return std::tuple(time.wYear, time.wMonth, time.wDay); };
+    if (dayOf(own) == dayOf(given.time)) given.time = own;
+    return given;
 }
 } // namespace
 
@@ -34,7 +48,7 @@ Result<void> TextAssignment::ApplyTo(const std::string& path) const {
     if (!keepsDescription && HasForeignDescription(exif->Get()))
         return Error{-1, ownText(KXL5Res_ids::ForeignTextReason)};
     ChangeTexts(*exif, before, now);
-    if (taken) SetPictureDate(*exif, PictureDate::Taken, *taken);
-    if (digitised) SetPictureDate(*exif, PictureDate::Digitised, *digitised);
+    if (taken) SetPictureDate(*exif, PictureDate::Taken, withTimeOfFile(*taken, path));
+    if (digitised) SetPictureDate(*exif, PictureDate::Digitised, withTimeOfFile(*digitised, path));
     return exif->Write();
 }
