@@ -228,8 +228,8 @@ int KblSaveImageWithExif(HWND parent, const char* path, HIMAGE image, const tagK
     tagKxlFormatInfo stored;
     if (!info) KxlGetFormatInfo(image, stored);
     if ((info ? info->format : stored.format) == 0) return 0;
-    const auto before = path ? FileStamp::of(path) : std::nullopt;
+    const auto time = path ? timeAfterChange(path) : std::nullopt;
     const int isSaved = KblSaveImageToFile(path, image, info, parent, nullptr, nullptr);
-    if (isSaved && before) keepOnlyDate(path, before->written);
+    if (isSaved && time) (void)setFileTimes(path, *time);
     return isSaved;
 }

@@ -121,8 +121,8 @@ TEST(ExifRewriting, KeepsTheOnlyDateOfAPicture) {
     EXPECT_EQ(times.size(), 2u);
     EXPECT_GE(*times.begin(), fromUnixTime(1'000'000'004).ticks) << "both changes can be noticed";
     EXPECT_LT(*times.rbegin(), fromUnixTime(1'000'000'006).ticks);
-    EXPECT_TRUE(addText(path, 36867, "1999:05:06 07:08:09"));
-    EXPECT_GT(fileInfo(photo.path)->written, fromUnixTime(1'100'000'000));
+    EXPECT_TRUE(addText(path, 36867, "1999:05:06 07:08:09") && KxlExifRemove(path));
+    EXPECT_GT(fileInfo(photo.path)->written, fromUnixTime(1'100'000'000)) << "a removed date isn't given away";
 
     photo.put(written(pngFormat, photo.picture.get()));
     ASSERT_TRUE(setFileTimes(photo.path, fromUnixTime(1'000'000'000)));

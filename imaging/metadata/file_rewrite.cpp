@@ -13,17 +13,17 @@ static Result<void> mayReplace(const std::string& path, const std::optional<File
     return {};
 }
 
-// Pictures from messengers and scanners are dated by their file alone. Two seconds are added to the old time, because
-// backups notice a change by size and time, and some disks store times in steps of two seconds. The fraction differs
-// each time, since previews are found by name, size and time: two copies, one rotated left and one right, often have
-// the same size. It grows for an hour, so that pictures of the same second that are changed together keep their order.
-void keepOnlyDate(const std::string& picture, FILETIME written) {
+// Two seconds are added to the old time, because backups notice a change by size and time, and some disks store times
+// in steps of two seconds. The fraction differs each time, since previews are found by name, size and time: two copies,
+// one rotated left and one right, often have the same size. It grows for an hour, so that pictures of the same second
+// that are changed together keep their order.
+std::optional<FILETIME> timeAfterChange(const std::string& picture) {
     constexpr uint64_t second = 10'000'000, secondsOfHour = 3600;
+    const auto file = FileStamp::of(picture);
     KblImageTextDescription told;
-    KblDetectImageExtensions(picture.c_str(), nullptr, nullptr, nullptr, &told);
-    if (told.timeTaken.ticks) return;
-    const uint64_t fraction = currentFileTime().ticks / secondsOfHour % second;
-    (void)setFileTimes(picture, {written.ticks + 2 * second + fraction});
+    if (file) KblDetectImageExtensions(picture.c_str(), nullptr, nullptr, nullptr, &told);
+    if (!file || told.timeTaken.ticks) return {};
+    return FILETIME{file->written.ticks + 2 * second + currentFileTime().ticks / secondsOfHour % second};
 }
 
 void rewriteFile(const std::string& source, const std::string& target,
@@ -37,7 +37,8 @@ void rewriteFile(const std::string& source, const std::string& target,
     FileStream to(replacement->file());
     write(*from, to);
     to.settle();
-    if (whenRead && path::sameFile(source, target)) keepOnlyDate(replacement->temporaryPath(), whenRead->written);
+    if (const auto time = path::sameFile(source, target) ? timeAfterChange(source) : std::nullopt)
+        (void)setFileTimes(replacement->temporaryPath(), *time);
     from.reset(); // ends the read access, since the host's lock for writing waits for all readers
     const FileAccess access(FileAccess::write);
     if (path::sameFile(source, target))

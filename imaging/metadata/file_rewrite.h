@@ -1,6 +1,6 @@
 // Creates a new version of a file from another file or from itself. The target is replaced only when the new file is
 // complete. A file that is written onto itself stays if another program has changed it since it was read, or is still
-// writing it. It keeps its time if it doesn't tell when the picture was taken.
+// writing it. It keeps its time if that was the picture's only date.
 #pragma once
 
 #include <functional>
@@ -14,5 +14,6 @@ void rewriteFile(const std::string& source, const std::string& target,
                  const std::function<void(ByteStream& from, ByteStream& to)>& write,
                  std::optional<FileStamp> whenRead = std::nullopt);
 
-// Gives a changed picture its time from before the change, unless it tells when it was taken.
-void keepOnlyDate(const std::string& picture, FILETIME written);
+// The file time for the next version of a picture from a messenger or scanner, which is dated by its file alone. Empty
+// if the picture tells when it was taken: a date that is removed from it isn't given away by the file time either.
+std::optional<FILETIME> timeAfterChange(const std::string& picture);
