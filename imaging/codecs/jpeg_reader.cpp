@@ -120,6 +120,23 @@ OwnedImage withoutBars(OwnedImage thumbnail, int width, int height) {
     return createImage(cut);
 }
 
+// Files from damaged disks often end in pixels, zeros or text, and their thumbnail would still show all of the
+// photograph. Only the end is read, since photographs are large: pixels contain no markers but restarts, while intact
+// files have at least an end marker there. The few that don't, since zeros or a film follow the picture, only take
+// longer.
+bool isCutOff(JpegDecoder& jpeg) {
+    constexpr uint64_t last = 4 << 10;
+    ByteStream& from = jpeg.stream();
+    const uint64_t place = from.position(), size = from.size();
+    from.seek(std::max(jpeg.position(), size - std::min(size, last)));
+    const std::vector<uint8_t> end = from.readBlock(last);
+    from.seek(place);
+    const auto isMarker = [](uint8_t first, uint8_t second) {
+        return first == 0xFF && second != 0 && second != 0xFF && (second < JPEG_RST0 || second > JPEG_RST0 + 7);
+    };
+    return std::ranges::adjacent_find(end, isMarker) == end.end();
+}
+
 class JpegReader final : public RowCodec, public StreamReader {
 public:
     void readInfo(ByteStream& from, KblCodecHeader& header) const override;
@@ -204,7 +221,7 @@ void JpegReader::read(ByteStream& from, KblLoadRequest& request, const Transfer&
     if (!request.wants(requestImage)) return;
 
     if (preview && !request.wants(requestDecoded)) request.image = thumbnail(info, width, height, transfer);
-    if (request.image) return;
+    if (request.image && !isCutOff(jpeg)) return;
     const double ratio = preview ? std::min(double(info.image_width) / width, double(info.image_height) / height) : 1;
     int part = ratio > 8 ? 8 : ratio > 4 ? 4 : ratio > 2 ? 2 : 1;
     while (preview && part < 8 && std::max(info.image_width, info.image_height) > JDIMENSION(maxSide * part))

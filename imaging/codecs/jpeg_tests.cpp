@@ -161,19 +161,21 @@ TEST(Jpeg, DecodesPreviewsAtTheSmallestScaleThatFits) {
 // 3:2 photographs have 4:3 thumbnails with black bars.
 TEST(Jpeg, TakesPreviewsFromTheThumbnail) {
     const OwnedImage image = createImage(gradient(600, 400));
-    const auto preview = [&](bool bars, uint32_t more) {
+    const auto preview = [&](bool bars, uint32_t more, size_t missing = 0) {
         const OwnedImage small = createImage(160, 120, 24);
         for (int y = bars ? 7 : 0; y < (bars ? 113 : 120); ++y)
             std::fill_n(WriteLock(small.get()).pixels().row(y), 480, 200);
         const Bytes exif = exifWith(written(jpegFormat, small.get()));
         const Bytes file = withSegments(written(jpegFormat, image.get()), {segment(0xE1, asText(exif))});
-        return readBack(jpegFormat, file, requestPreview | requestImage | more, 92, 69);
+        const auto kept = std::span(file).first(file.size() - missing);
+        return readBack(jpegFormat, kept, requestPreview | requestImage | more, 92, 69);
     };
     const KblLoadRequest cut = preview(true, 0);
     EXPECT_EQ(ReadLock(cut.image.get()).pixels().height, 106);
     EXPECT_NEAR(int(colorAt(cut.image.get(), 80, 1) & 255), 200, 12);
     EXPECT_EQ(ReadLock(preview(true, requestDecoded).image.get()).pixels().width, 150);
     EXPECT_EQ(ReadLock(preview(false, 0).image.get()).pixels().width, 150) << "a thumbnail of another picture";
+    EXPECT_EQ(ReadLock(preview(true, 0, 800).image.get()).pixels().width, 150) << "it would hide the missing end";
 }
 
 TEST(Jpeg, SurvivesCutFiles) {
