@@ -1,18 +1,23 @@
 #include "photo_browser/files/album_pictures.h"
 
 #include <algorithm>
+#include <atomic>
 #include <map>
+#include <memory>
 #include <set>
 
+#include "KPX5Res_files_ids.h"
 #include "browser_core/folders.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/long_wait.h"
 #include "photo_browser/files/file_actions.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/objects/shell_link.h"
 #include "platform/shell/file_operation.h"
+#include "platform/shell/moved_files.h"
 #include "platform/shell/volumes.h"
 
 namespace {
@@ -21,6 +26,19 @@ bool isLink(const std::string& file) { return path::hasExtension(file, ".lnk"); 
 bool leadsToFile(const std::string& link) {
     const auto target = resolveShellLink(link);
     return target && !folderExists(*target);
+}
+
+// Whether the albums have links into these folders, except for albums that lie there themselves.
+bool showAny(const std::string& albums, const MovedFiles& folders, const std::stop_token& stop) {
+    bool isFound = false;
+    (void)forEachEntry(albums, [&](const char* name, EntryKind kind) {
+        const std::string file = path::join(albums, name);
+        if (isFound || stop.stop_requested()) return;
+        if (kind == EntryKind::Folder) isFound = !folders.find(file) && showAny(file, folders, stop);
+        const auto link = isLink(file) ? readShellLink(file) : std::nullopt;
+        isFound |= link && folders.find(link->target);
+    });
+    return isFound;
 }
 
 class Collector {
@@ -75,6 +93,22 @@ bool HoldsAlbums(CAppContext& context, const std::string& folder) {
         return !own.empty() && path::isWithin(path::normalized(folder), path::normalized(own));
     };
     return std::ranges::any_of(FoldersOfAlbums(context), holds) || IsAlbum(folder);
+}
+
+bool HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files) {
+    const auto isFound = std::make_shared<std::atomic<bool>>(false);
+    const auto search = [isFound, files, albums = context.GetAlbumsFolder(false)](const std::stop_token& stop) {
+        std::vector<MovedFile> folders;
+        for (const std::string& file : files)
+            if (!stop.stop_requested() && folderExists(file)) folders.push_back({file, file});
+        if (!folders.empty() && !albums.empty() && !isOutOfReach(albums))
+            *isFound = showAny(albums, MovedFiles(folders), stop);
+    };
+    return WorkPatiently(
+               owner,
+               {.caption = GetAppText(KPX5Res_ids::LinksTitle), .status = GetAppText(KPX5Res_ids::LookingInAlbums)},
+               search) &&
+           *isFound;
 }
 
 bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std::vector<std::string>& files) {

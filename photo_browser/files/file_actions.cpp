@@ -299,8 +299,12 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
         return bringEach(context, owner, pictures.sources, pictures.targets, FileAction::Copy);
     };
     const auto doRest = [&] {
+        if (files.empty()) return Ending::Done;
         SHFILEOPSTRUCT operation = describe(owner, target, files, action);
-        return files.empty() ? Ending::Done : run(context, operation, target);
+        // Users may take albums for copies, and delete the folder where they have sorted the pictures from.
+        if (owner && deletes(action) && HoldPicturesOfAlbums(context, owner, files))
+            operation.warning = GetAppText(KPX5Res_ids::ShownInAlbums);
+        return run(context, operation, target);
     };
     const auto tell = [&] { return tellOfSilentDisks(owner, pictures.outOfReach); };
     return inTurn({copyPictures, doRest, tell});

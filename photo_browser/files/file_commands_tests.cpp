@@ -1046,6 +1046,20 @@ TEST_F(FileCommands, PicturesStayInTheirFolderWhenPutAmongAlbums) {
     OleSetClipboard(nullptr);
 }
 
+TEST_F(FileCommands, DeletingTellsThatAlbumsHoldNoCopies) {
+    const std::string albums = disk.path + "/albums", told = GetAppText(ids::ShownInAlbums);
+    savePicture(place + "/inside/a.jpg", RGB(80, 80, 160), 60, 40);
+    std::filesystem::create_directories(albums + "/Summer");
+    ASSERT_TRUE(createShellLink(albums + "/Summer/a.jpg.lnk", {place + "/inside/a.jpg", "a.jpg"}));
+    ASSERT_TRUE(createShellLink(albums + "/Summer/p11.jpg.lnk", {place + "/p11.jpg", "p11.jpg"}));
+    context.SetAlbumsFolder(albums);
+    click("p11.jpg");
+    click("p12.jpg", MK_CONTROL);
+    EXPECT_THAT(runAndRead(ids::DeleteForGood), Not(testing::HasSubstr(told))) << "pictures are sorted out every day";
+    choose("inside");
+    EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr(told));
+}
+
 // Links to a card would lead nowhere once it is emptied.
 TEST_F(FileCommands, AlbumsHoldCopiesOfWhatIsOnACard) {
     struct stat status;
