@@ -105,6 +105,7 @@ void CAssignTextDlg::showDays() {
         if (!own.ticks && file) own = file->written;
         if (!own.ticks) continue;
         const SYSTEMTIME day = FileTimeToSystemTime(FileTimeToLocalFileTime(own));
+        firstDays[row.check] = day;
         SendDlgItemMessage(*this, row.day, DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&day));
     }
 }
@@ -189,7 +190,7 @@ bool CAssignTextDlg::readDate(int check, std::optional<Moment>& date) {
         SetFocus(field);
         return false;
     }
-    date = {chosen, !trimText(GetWindowText(field)).empty()};
+    date = {chosen, !trimText(GetWindowText(field)).empty(), firstDays[check]};
     return true;
 }
 

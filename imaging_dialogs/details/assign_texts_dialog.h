@@ -1,6 +1,8 @@
 // Assigns texts, dates and keywords to many pictures. Only the checked ones are changed.
 #pragma once
 
+#include <map>
+
 #include "imaging_dialogs/details/keyword_dialog.h"
 #include "imaging_dialogs/details/text_assignment.h"
 #include "platform/windows/controls/up_down.h"
@@ -38,5 +40,6 @@ private:
 
     const std::vector<std::string> files;
     const std::string section;
+    std::map<int, SYSTEMTIME> firstDays; // of the first picture, by their check boxes
     TextAssignment assignment;
 };

@@ -424,6 +424,33 @@ TEST_F(Details, ADayAloneLeavesPicturesTheTimeOfTheirFile) {
     EXPECT_EQ(date(36868), "1957:12:31 00:00:00");
 }
 
+// As after a journey with a wrong clock.
+TEST_F(Details, PicturesKeepTheirOwnDaysUnlessAnotherOneIsChosen) {
+    const std::string paths[] = {make("a.jpg"), make("b.jpg")};
+    const char* files[] = {paths[0].c_str(), paths[1].c_str()};
+    const struct {
+        SYSTEMTIME day;
+        const char *time, *second;
+    } cases[] = {{{2021, 1, 0, 30}, "", "2021:01:31 10:20:00"},
+                 {{2020, 6, 0, 30}, "", "2020:06:30 10:20:00"},
+                 {{2020, 1, 0, 30}, "12:00", "2020:01:31 12:00:00"},
+                 {{2020, 1, 0, 30}, "", "2020:01:30 10:20:00"},
+                 {{1957, 7, 0, 12}, "", "1957:07:12 10:20:00"}};
+    for (const auto& [day, time, second] : cases) {
+        for (const uint16_t i : {0, 1})
+            ASSERT_TRUE((TextAssignment{.taken = Moment{{2020, 1, 0, uint16_t(30 + i), 10, 20}}}.ApplyTo(paths[i])));
+        later({[&] {
+            click(ids::HasTaken);
+            SendMessage(control(ids::TakenDay), DTM_SETSYSTEMTIME, GDT_VALID, LPARAM(&day));
+            type(ids::TakenTime, time);
+            click(IDOK);
+        }});
+        KxlDlgsImageAssignText(owner, files, 2, 0, nullptr);
+        const auto exif = KblPictureExif::Open(paths[1]);
+        EXPECT_EQ(CImageExifData::FormatTagValue(exif->Get()->FindExifTag(36867)).value, second);
+    }
+}
+
 TEST_F(Details, TextsTypedOnABoxAreAssignedWhole) {
     const std::string path = make("a.jpg");
     const char* file = path.c_str();

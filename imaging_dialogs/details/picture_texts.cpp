@@ -76,10 +76,25 @@ void ChangeTexts(KblPictureExif& exif, const PictureTexts& before, const Picture
     if (now.description != before.description || now.keywords != before.keywords) exif.SetExifTag(commentEntry(now));
 }
 
+// Users correct only the year, the month or the time of a whole journey, whose pictures then keep the rest of their own
+// dates. Everything else is a new day for all of them.
+static void keepOwnDay(Moment& moment, const SYSTEMTIME& own) {
+    constexpr WORD SYSTEMTIME::*parts[] = {&SYSTEMTIME::wYear, &SYSTEMTIME::wMonth, &SYSTEMTIME::wDay};
+    const auto isUnchanged = [&](auto part) { return moment.time.*part == moment.before.*part; };
+    const auto unchanged = std::ranges::count_if(parts, isUnchanged);
+    if (!isUnchanged(&SYSTEMTIME::wDay) || unchanged < 2 || (unchanged == 3 && !moment.hasTimeOfDay)) return;
+    for (const auto part : parts)
+        if (isUnchanged(part)) moment.time.*part = own.*part;
+    while (moment.time.wDay > 28 && !SystemTimeToFileTime(moment.time)) // the month may be shorter
+        --moment.time.wDay;
+}
+
 void SetPictureDate(KblPictureExif& exif, PictureDate date, Moment moment) {
     SYSTEMTIME &time = moment.time, own;
     const ExifTagEntry* old = exif.Get() ? exif.Get()->FindExifTag(int(date)) : nullptr;
-    if (!moment.hasTimeOfDay && readExifDate(fieldOf(old).value, own) && SystemTimeToFileTime(own)) {
+    const bool hasOwn = readExifDate(fieldOf(old).value, own) && SystemTimeToFileTime(own);
+    if (hasOwn) keepOwnDay(moment, own);
+    if (hasOwn && !moment.hasTimeOfDay) {
         time.wHour = own.wHour;
         time.wMinute = own.wMinute;
         time.wSecond = own.wSecond;

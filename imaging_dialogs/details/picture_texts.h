@@ -25,6 +25,7 @@ enum class PictureDate { Taken = 36867, Digitised = 36868 };
 struct Moment {
     SYSTEMTIME time;
     bool hasTimeOfDay = true; // false: a picture that has its own one keeps it
+    SYSTEMTIME before;        // the day that the user has changed, if any
 };
 void SetPictureDate(KblPictureExif& exif, PictureDate date, Moment moment);
 
