@@ -60,9 +60,11 @@ public:
     }
     void addAlbum(const std::string& album, const std::string& folder) {
         (void)createFolders(folder); // if this fails, so does copying the pictures, which reports it
+        // Ordinary folders among albums keep their own order.
+        const bool hasLinks = IsAlbum(album);
         (void)forEachEntry(album, [&](const char* name, EntryKind kind) {
             const std::string file = path::join(album, name);
-            if (isSideFile(name) || isOutOfReach(file)) return;
+            if ((hasLinks && isSideFile(name)) || isOutOfReach(file)) return;
             if (kind == EntryKind::Folder) return addAlbum(file, path::join(folder, name));
             if (isLink(file) || (kind == EntryKind::Link && leadsToFile(file))) return addPicture(file, folder);
             pictures.sources.push_back(file);
@@ -129,10 +131,11 @@ bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std:
 AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder,
                                    FileAction action) {
     Collector collector;
+    const bool isCopied = action == FileAction::Copy, leavesAlbums = isCopied && !HoldsAlbums(context, folder);
     // Each source folder is examined once, since it can contain many of the files and be on a slow disk.
     struct Source {
         bool isAlbum;
-        std::set<std::string> folders; // if it is on another disk
+        std::set<std::string> folders; // if albums among them become folders of pictures
         std::set<std::string> links;   // symbolic ones, if they are copied
     };
     std::map<std::string, Source> sources;
@@ -141,9 +144,9 @@ AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string
         const auto [known, isNew] = sources.try_emplace(place);
         Source& source = known->second;
         if (isNew) source.isAlbum = IsAlbum(place);
-        const bool isElsewhere = isNew && !path::sameVolume(place, folder);
-        const bool isCopied = isNew && action == FileAction::Copy;
-        if (isElsewhere || isCopied)
+        const bool isElsewhere =
+            isNew && (!path::sameVolume(place, folder) || (leavesAlbums && !path::sameFile(place, folder)));
+        if (isElsewhere || (isNew && isCopied))
             (void)forEachEntry(place, [&](const char* name, EntryKind kind) {
                 if (isElsewhere && kind == EntryKind::Folder) source.folders.insert(name);
                 if (isCopied && kind == EntryKind::Link) source.links.insert(name);

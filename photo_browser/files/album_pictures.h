@@ -30,7 +30,8 @@ struct AlbumPictures {
     std::vector<std::string> outOfReach; // files that are, or lead to, a disk that doesn't answer
 };
 // Removes albums' entries from the files and returns their pictures. Does the same with folders that hold albums if
-// `folder` is on another disk, and creates folders for these. Copies of symbolic links could lead nowhere, for example
-// on a stick, so for copies it also does the same with links to files. Also removes files that are out of reach.
+// `folder` is on another disk, and creates folders for these. Also does so for copies to other folders that don't
+// hold albums: these may be synchronised with other computers or sent there, where links would lead nowhere. For the
+// same reason, copies of symbolic links to files are the files. Also removes files that are out of reach.
 AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder,
                                    FileAction action);

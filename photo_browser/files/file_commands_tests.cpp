@@ -330,7 +330,16 @@ TEST_F(FileCommands, FoldersGetThePicturesOfAlbums) {
     EXPECT_TRUE(arePictures(inside, "/p11.jpg", "/Sunset.jpg"));
     EXPECT_TRUE(arePictures(inside, "/p11 (1).jpg", "/Sunset (1).jpg"));
 
-    // Whole albums become folders of pictures on other disks. On their own disk, they remain albums.
+    // Whole albums remain albums if they are copied beside themselves or among others.
+    std::filesystem::create_directory(place + "/albums");
+    context.SetAlbumsFolder(place + "/albums");
+    for (const std::string& folder : {place, place + "/albums", inside})
+        EXPECT_TRUE(DoFileOperation(context, nullptr, folder, {album}, FileAction::Copy));
+    EXPECT_TRUE(has("album (1)/Sunset.lnk") && has("albums/album/Sunset.lnk"));
+    EXPECT_TRUE(arePictures(inside, "/album/p11.jpg", "/album/Sunset.jpg"));
+    std::filesystem::remove_all(inside + "/album");
+
+    // They become folders of pictures on other disks. Moved on their own disk, they remain albums.
     std::string other = "/dev/shm/suite-XXXXXX";
     ASSERT_TRUE(mkdtemp(other.data()));
     for (const FileAction action : {FileAction::Copy, FileAction::Move})
@@ -342,10 +351,12 @@ TEST_F(FileCommands, FoldersGetThePicturesOfAlbums) {
     EXPECT_TRUE(DoFileOperation(context, nullptr, inside, {album}, FileAction::Move));
     EXPECT_TRUE(has("inside/album/Sunset.lnk") && !has("album"));
 
-    // The folder with all albums isn't an album itself.
+    // The folder with all albums isn't an album itself, and keeps its own order.
     context.SetAlbumsFolder(inside);
+    std::ofstream(inside + "/_@KpxSortData.kpx") << "[SortIndex]\r\nalbum\r\n";
     EXPECT_TRUE(DoFileOperation(context, nullptr, other, {inside}, FileAction::Copy));
     EXPECT_TRUE(arePictures(other, "/inside/album/p11.jpg", "/inside/album/Sunset.jpg"));
+    EXPECT_TRUE(fileExists(other + "/inside/_@KpxSortData.kpx"));
     std::filesystem::remove_all(other);
 }
 
