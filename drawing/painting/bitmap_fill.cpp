@@ -107,7 +107,8 @@ bool drawAtOnce(const BitmapPaint& paint, HIMAGE image) {
     const tagFPOINT corners[] = {{left, top}, {right, top}, {right, bottom}, {left, bottom}};
     // Patterns may be coarse, and their pixels have sharp edges.
     if (output == DrawDevice::onPrinter)
-        return PrintPixels(paint.device, picture, corners, isTiled ? Enlarged::sharply : Enlarged::smoothly);
+        return PrintPixels(paint.device, picture, corners, tiles.shown,
+                           isTiled ? Enlarged::sharply : Enlarged::smoothly);
     const PaintDevice inOwnColors{paint.device.dc, paint.device.mapper, nullptr, paint.device.state};
     PaintPicture(inOwnColors, picture, corners, area);
     return true;

@@ -173,7 +173,7 @@ HRESULT CDrawContext::DrawPicture(const LaidPicture* picture, const POINT* offse
                 mapper->TransformPointsToFloat(picture->corners, corners, 4, {.before = offset ? &shift : nullptr});
             if (FAILED(result)) return result;
             if (!isVisible(std::to_array(corners))) return S_OK;
-            if (picture->photograph) return PrintPhotograph(device, *picture, corners) ? S_OK : S_FALSE;
+            if (picture->photograph) return PrintPhotograph(device, *picture, corners, visible) ? S_OK : S_FALSE;
             PaintPicture(device, *picture, corners, visible);
             return S_OK;
         },

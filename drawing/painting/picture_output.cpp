@@ -257,6 +257,6 @@ void PaintPicture(const PaintDevice& device, const LaidPicture& picture, const t
     LaidPicture drawn = picture;
     if (shown) drawn.colors = shown.get();
     if (isReadable(device.dc)) return paintOnScreen(device.dc, drawn, corners, box);
-    if (device.state.outputKind() == DrawDevice::onPrinter && PrintPixels(device, drawn, corners)) return;
+    if (device.state.outputKind() == DrawDevice::onPrinter && PrintPixels(device, drawn, corners, visible)) return;
     RecordedPicture(device, drawn, corners, visible).write();
 }

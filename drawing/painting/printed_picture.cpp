@@ -27,6 +27,13 @@ Matrix placeOf(const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
     place.dy = corners[0].y - place.m12 * part.left - place.m22 * part.top;
     return place;
 }
+// Returns the part that is neither outside of the frame nor of the visible area, in pixels of the picture.
+RealBox seenPart(const LaidPicture& picture, const Matrix& place, const RECT& visible) {
+    constexpr double mixed = 1; // viewers mix the pixels at the edge with their neighbours
+    const RealBox area{{double(visible.left), double(visible.top)}, {double(visible.right), double(visible.bottom)}};
+    const tagFRECT& part = picture.part;
+    return place.inverse().around(area).within({{part.left, part.top}, {part.right, part.bottom}}).grown(mixed);
+}
 // Number of the picture's pixels for each printer pixel.
 double pixelsIn(const Matrix& place) { return 1 / std::max({place.scaleX(), place.scaleY(), 1e-9}); }
 
@@ -122,7 +129,8 @@ double recordedScale(const DrawDevice& state, IVnxMapper* mapper) {
     return isMetafile ? std::min(mostInMetafile(state, mapper), 1.0) : 1;
 }
 
-bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]) {
+bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
+                     const RECT& visible) {
     constexpr double hardlyMore = 1.1;
     if (device.state.qualityLevel() <= DrawDevice::draft || (device.colors && device.colors->IsActive())) return false;
     const Matrix place = placeOf(picture, corners);
@@ -130,6 +138,11 @@ bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, cons
 
     const auto& [file, form] = *picture.photograph;
     const SIZE upright = picture.photograph->uprightSize();
+    // Whoever takes the pictures out of a PDF file would see what was cut off. PrintPixels() crops them.
+    const double hardlyAnything = std::max(upright.cx, upright.cy) / 100.0;
+    const RealBox whole{{}, {double(upright.cx), double(upright.cy)}};
+    if (!seenPart(picture, place, visible).grown(hardlyAnything).contains(whole)) return false;
+
     const auto cornerAt = [&](POINT part) { return place({double(part.x) * upright.cx, double(part.y) * upright.cy}); };
     PrintedPicture printed;
     printed.photograph = file;
@@ -151,14 +164,15 @@ bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, cons
 }
 
 bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
-                 Enlarged enlarged) {
-    const tagFRECT& wanted = picture.part;
-    const RECT part = {std::clamp(int(std::floor(wanted.left)), 0, picture.colors->width - 1),
-                       std::clamp(int(std::floor(wanted.top)), 0, picture.colors->height - 1),
-                       std::clamp(int(std::ceil(wanted.right)), 1, picture.colors->width),
-                       std::clamp(int(std::ceil(wanted.bottom)), 1, picture.colors->height)};
-    if (part.empty()) return true;
+                 const RECT& visible, Enlarged enlarged) {
     const Matrix place = placeOf(picture, corners);
+    if (place.area() == 0) return true;
+    const auto& [first, last] = seenPart(picture, place, visible);
+    const RECT part = {std::clamp(int(std::floor(first.x)), 0, picture.colors->width - 1),
+                       std::clamp(int(std::floor(first.y)), 0, picture.colors->height - 1),
+                       std::clamp(int(std::ceil(last.x)), 1, picture.colors->width),
+                       std::clamp(int(std::ceil(last.y)), 1, picture.colors->height)};
+    if (part.empty()) return true;
     PrintedPicture printed;
     printed.pixels = joined(picture, part);
     const double scale = most(device.state, device.dc) / pixelsIn(place);
@@ -166,9 +180,10 @@ bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const ta
     printed.upperLeft = place({double(part.left), double(part.top)});
     printed.upperRight = place({double(part.right), double(part.top)});
     printed.lowerLeft = place({double(part.left), double(part.bottom)});
-    const bool isWhole = float(part.left) == wanted.left && float(part.top) == wanted.top &&
-                         float(part.right) == wanted.right && float(part.bottom) == wanted.bottom;
-    const ClippedTo clip(device.dc, corners, !isWhole);
+    const tagFRECT& frame = picture.part;
+    const bool isInside = float(part.left) >= frame.left && float(part.top) >= frame.top &&
+                          float(part.right) <= frame.right && float(part.bottom) <= frame.bottom;
+    const ClippedTo clip(device.dc, corners, !isInside);
     printed.isSharp = enlarged == Enlarged::sharply;
     return PrintPicture(device.dc, printed);
 }

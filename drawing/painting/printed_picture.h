@@ -17,11 +17,13 @@ struct StoredPhotograph {
     }
 };
 
-// The corners are in pixels of the printer. False: the device needs pixels, or a lower resolution.
-bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4]);
+// The corners and the visible area are in pixels of the printer. False: the device needs pixels, a lower resolution, or
+// only a part of the photograph.
+bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
+                     const RECT& visible);
 enum class Enlarged { smoothly, sharply };
 bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
-                 Enlarged enlarged = Enlarged::smoothly);
+                 const RECT& visible, Enlarged enlarged = Enlarged::smoothly);
 
 // Returns the resolution for pictures relative to that of the device, at most 1.
 double printedScale(const PaintDevice& device);

@@ -273,6 +273,40 @@ TEST_F(Printing, PhotographsStandUprightAndKeepTheirPixels) {
     }
 }
 
+// Whoever takes the pictures out of a PDF file would see people who were cut off.
+TEST_F(Printing, FilesHoldOnlyWhatIsSeenOfAPhotograph) {
+    constexpr uint32_t trimmed = 2;
+    const std::string path = photograph(folder.path + "/a.jpg", 160, 80);
+    const RECT& corner = *sheet.data().GetPageRect();
+    const auto at = [&](int left, int top, int width, int height) {
+        return RECT{corner.left + left, corner.top + top, corner.left + left + width, corner.top + top + height};
+    };
+    struct Case {
+        const char* what;
+        RECT frame;
+        uint32_t fit;
+        int columns, rows;
+    };
+    for (const Case& one : {Case{"whole", at(10'000, 10'000, 80'000, 40'000), 0, 160, 80},
+                            Case{"fills its place", at(10'000, 10'000, 40'000, 40'000), trimmed, 80, 80},
+                            Case{"beyond the edge", at(-40'000, -20'000, 80'000, 40'000), 0, 80, 40}}) {
+        SCOPED_TRACE(one.what);
+        const TestSheet page;
+        page.picture(path, one.frame, one.fit);
+        PdfSettings settings;
+        settings.pictureResolution = 0;
+        ASSERT_EQ(Holder<IVnxDocumentFile>::query(page.document.get())->ExportPdf(pdf.c_str(), settings), S_OK);
+        std::istringstream images(outputOf("pdfimages", {"-list", pdf}));
+        std::string line, word;
+        for (int skipped = 0; skipped < 3; ++skipped)
+            std::getline(images, line);
+        int columns = 0, rows = 0;
+        std::istringstream(line) >> word >> word >> word >> columns >> rows;
+        EXPECT_NEAR(columns, one.columns, 2);
+        EXPECT_NEAR(rows, one.rows, 2);
+    }
+}
+
 TEST_F(Printing, PdfFilesAreMadeAsTheSettingsSay) {
     sheet.text(box(10, 10, 150, 40), "Seven days");
     sheet.picture(photograph(folder.path + "/a.jpg", 1600, 1200), box(20, 50, 120, 125));
