@@ -4,6 +4,7 @@
 #include <set>
 
 #include "imaging/animation/frames.h"
+#include "imaging/codecs/foreign_texts.h"
 #include "imaging/core/codec.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
@@ -12,9 +13,12 @@
 #include "imaging/core/loading.h"
 #include "imaging/core/pages.h"
 #include "imaging/metadata/exif_files.h"
+#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/file_rewrite.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/larger_files.h"
+#include "imaging/metadata/picture_exif.h"
+#include "imaging/metadata/tiff_exif.h"
 #include "imaging/metadata/turned_jpeg.h"
 #include "platform/base/path.h"
 
@@ -121,11 +125,36 @@ Turn joined(Turn first, Turn second) {
     return Turn(std::ranges::find(matrices, both) - matrices);
 }
 
+dsDoubleList<ExifTagEntry> textsOfScan(const char* path) {
+    FileStream file(path);
+    return readTiffTexts(file, firstTiffPage);
+}
+
+// Pixels that the images of this library can't hold, such as those of scans in 16 bits, stay as they are: only the
+// orientation changes.
+void turnByOrientation(const char* path, Turn turn) {
+    auto exif = KblPictureExif::Open(path);
+    if (!exif || countPictures(path) != 1) throw KxlError::unsupported;
+    const Turn wanted = joined(turnOfOrientation(exif->Get()), turn);
+    uint32_t orientation = 1;
+    while (Turn(KblTransformOfOrientation(int(orientation))) != wanted)
+        ++orientation;
+    exif->SetImageTag(ExifTagEntry::number(orientationTag, ExifType::shortNumber, orientation));
+    for (ExifTagEntry& text : textsOfScan(path))
+        if (text.tag == packetTag) {
+            orientPacket(text.data, int(orientation)); // some programs prefer the orientation in the XMP packet
+            exif->SetImageTag(text);
+        }
+    if (!exif->Write()) throw KxlError::write;
+}
+
 // Rotates a file relative to how it is displayed.
 void turnShown(const char* source, const char* target, int format, Turn turn, bool exact) {
     const Turn shown = format == jpegFormat ? turnOfPhotograph(source) : Turn::none;
     const bool isUpright = format == tiffFormat ? !hasTurnedPage(source) : shown == Turn::none;
     if (isUpright && turn == Turn::none) return copyFileAsItIs(source, target);
+    if (format == tiffFormat && turn != Turn::none && holdsMoreThanImages(source, format))
+        return turnByOrientation(source, turn);
     if (format == tiffFormat) return turnByDecoding(source, target, format, From::upright, turn);
     turnStored(source, target, format, joined(shown, turn), exact);
 }

@@ -15,7 +15,8 @@ extern "C" {
 int KblTransformBitmap(const char* source, const char* target, int code, int requireExact);
 // Turns JPEG and TIFF files upright, according to their orientation.
 int KblTransformByFlag(const char* source, const char* target);
-// Rotates a file relative to how it is displayed: combines its orientation and `code` in one step.
+// Rotates a file relative to how it is displayed: combines its orientation and `code` in one step. Of TIFF files that
+// hold more than images, such as scans in 16 bits, only the orientation changes.
 int KblTransformShown(const char* path, int code, int requireExact);
 // Mirrors the image itself, or with `copy` returns a new one. Rotations always return a new one.
 HIMAGE KblTransformHIMAGE(HIMAGE image, int code, int copy);

@@ -587,6 +587,29 @@ TEST(Transforms, TurnEachPageFromItsOwnOrientation) {
         }
 }
 
+// Scanners for slides save 16 bits. Each turn goes on from what is shown, as photographs are.
+TEST(Transforms, KeepAllBitsOfScans) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.tif", other = folder.path + "/other.tif";
+    outputOf("convert -size 9x5 -seed 1 -depth 16 plasma:red-blue " + path + " && cp " + path + " " + other +
+             " && exiftool -q -overwrite_original -XMP-tiff:Orientation=1 " + path);
+    for (const auto& [code, turn] : {std::pair{3, "-rotate 90"}, {2, "-flop"}, {5, "-rotate -90"}, {1, "-flip"}}) {
+        ASSERT_EQ(KblTransformShown(path.c_str(), code, 1), 1) << turn;
+        outputOf("mogrify " + std::string(turn) + " +repage " + other);
+        const auto shown = [](const std::string& file) {
+            return outputOf("convert " + file + " -auto-orient -format '%z %wx%h %#' info:");
+        };
+        EXPECT_EQ(shown(path), shown(other)) << turn;
+        EXPECT_EQ(KBLWidth(OwnedImage(KblLoadUprightImage(nullptr, path.c_str())).get()),
+                  std::stoi(outputOf("identify -format %w " + other)))
+            << turn;
+        EXPECT_EQ(outputOf("exiftool -s3 -IFD0:Orientation " + path),
+                  outputOf("exiftool -s3 -XMP-tiff:Orientation " + path));
+    }
+    outputOf("tiffcp " + other + " " + other + " " + path);
+    EXPECT_EQ(KblTransformShown(path.c_str(), 3, 1), 0) << "of several pages, only one would turn";
+}
+
 TEST(Transforms, LoadPicturesUprightAndSaveThemSo) {
     const TestFolder folder;
     const std::string path = folder.path + "/a.jpg";
