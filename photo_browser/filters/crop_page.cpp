@@ -64,6 +64,13 @@ void CCropPage::SetFileName(const std::string&) {
     ShowNumber(CutHeight, values[CutHeight]);
 }
 
+double CCropPage::GetShareLeft() const {
+    const HIMAGE picture = preview ? preview->GetSourceImage() : 0;
+    if (!picture || !isSizeChosen) return 0;
+    const auto left = [&](int control, int side) { return std::min(1.0, double(values[control]) / side); };
+    return left(CutWidth, KBLWidth(picture)) * left(CutHeight, KBLHeight(picture));
+}
+
 void CCropPage::OnValueChanged(int control) {
     const SIZE before{values[CutWidth], values[CutHeight]};
     TakeValues();

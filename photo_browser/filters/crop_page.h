@@ -9,6 +9,7 @@ public:
     void LoadSettings() override;
     void ResetDefaults() override;
     void SetFileName(const std::string& path) override;
+    double GetShareLeft() const override;
 
 private:
     Change MakeChange() override;

@@ -37,7 +37,9 @@ public:
         : files(files) {}
     // Returns false if the file has to stay unchanged.
     bool Agrees(HWND owner, HIMAGE changed, const std::string& path, const SavingPlan& plan) {
-        const FileLoss loss = LossOnReplacing(changed, path, plan);
+        return Agrees(owner, LossOnReplacing(changed, path, plan), path);
+    }
+    bool Agrees(HWND owner, FileLoss loss, const std::string& path) {
         const auto [answer, isNew] = answers.try_emplace(loss);
         if (isNew) answer->second = AgreesToLoss(owner, loss, path, files);
         return answer->second;
@@ -47,6 +49,13 @@ private:
     const AskedFor files;
     std::map<FileLoss, bool> answers;
 };
+
+// A size that takes the frame off one scan would leave only the middle of those with more dpi, and cut upright pictures
+// across. A tenth less is no difference that users would mind.
+bool losesMore(HIMAGE picture, HIMAGE changed, double shareLeft) {
+    const auto area = [](HIMAGE image) { return double(KBLWidth(image)) * KBLHeight(image); };
+    return changed && area(changed) < 0.9 * shareLeft * area(picture);
+}
 
 // Saves changed pictures to their own files. Pictures that look the same aren't saved, since that could only cost
 // quality.
@@ -58,10 +67,12 @@ public:
         , losses(files) {}
 
     std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
-        return [this, path, change = changeOf(page, path), strips = page.StripMetadata()](HIMAGE picture) {
+        return [this, path, change = changeOf(page, path), strips = page.StripMetadata(),
+                shareLeft = page.GetShareLeft()](HIMAGE picture) {
             OwnedImage changed = change(picture);
             const bool isSame = !strips && ShowsTheSame(picture, changed.get());
             const std::lock_guard guard(mutex);
+            losesMore(picture, changed.get(), shareLeft) ? void(cutShort.insert(path)) : void(cutShort.erase(path));
             isSame ? void(sameAsBefore.insert(path)) : void(sameAsBefore.erase(path));
             return changed;
         };
@@ -69,9 +80,15 @@ public:
 
     FileAnswer Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                       FileSaving& saving) override {
+        bool isCutShort = false;
         {
             const std::lock_guard guard(mutex);
             if (sameAsBefore.contains(path)) return FileAnswer::Done;
+            isCutShort = cutShort.contains(path);
+        }
+        if (isCutShort && !losses.Agrees(owner, FileLoss::MoreThanShown, path)) {
+            policies.isSizeRefused = true;
+            return FileAnswer::Leave;
         }
         SavingPlan plan{.isChanged = true, .data = dataOf(page)};
         if (!losses.Agrees(owner, changed, path, plan)) return FileAnswer::Leave;
@@ -88,7 +105,7 @@ private:
     FilePolicies& policies;
     LossQuestions losses;
     std::mutex mutex;
-    std::set<std::string> sameAsBefore;
+    std::set<std::string> sameAsBefore, cutShort;
 };
 
 // Renames or moves files. With a format, it saves new files and keeps the originals.

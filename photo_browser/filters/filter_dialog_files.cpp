@@ -139,6 +139,8 @@ void CFilterDlg::OnApplyToAll() {
         return;
     }
     if (strip.GetItems().size() < paths.size()) offerClosing();
+    // "Crop" proposes them whole again, since Enter, pressed once more, would cut them without a question.
+    if (std::exchange(policies.isSizeRefused, false)) page->LoadSettings();
     const auto bad = std::ranges::find(strip.GetItems(), badFile, &CThumbItem::path);
     if (bad != strip.GetItems().end())
         strip.SelectItem(int(bad - strip.GetItems().begin()), CFileStrip::Notify::Nobody);

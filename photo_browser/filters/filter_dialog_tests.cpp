@@ -263,6 +263,22 @@ TEST_F(FilterDialog, OneValueCanBeTypedForEachPicture) {
     SettingsDeleteKeyTree("Dialogs\\Convert");
 }
 
+TEST_F(FilterDialog, CropAsksBeforeItTakesMoreOffOtherPicturesThanOffTheOneShown) {
+    const auto types = does([] { memoryHost().type("54"); });
+    for (const auto& [answer, sizes] : {std::pair{IDNO, "54x40 150x100 40x60 "}, {IDYES, "54x40 54x40 40x40 "}}) {
+        files.clear();
+        for (const char* name : {"a.png", "b.png", "c.png"})
+            add(name);
+        savePicture(files[1], color, 150, 100, pngFormat);
+        savePicture(files[2], color, 40, 60, pngFormat);
+        std::deque<DialogStep> steps = {types, clicks(ApplyToAll), clicks(answer)};
+        if (answer == IDNO) steps.push_back(clicks(ApplyToAll)); // both are left in the dialog, and proposed whole
+        FilterDialogTest::run(CropPage, steps);
+        EXPECT_EQ(outputOf("identify -format '%wx%h ' " + folder.path + "/*.png"), sizes);
+    }
+    SettingsDeleteKeyTree("Dialogs\\Convert");
+}
+
 TEST_F(FilterDialog, ApplyPressedAgainAtOnceChangesOnlyThePictureThatWasSeen) {
     const auto button = [] { return GetDlgItem(GetActiveWindow(), ApplyFilter); };
     const auto types = [](const char* text) { return does([text] { memoryHost().type(text); }); };

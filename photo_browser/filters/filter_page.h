@@ -30,6 +30,7 @@ public:
     virtual void SetFileName(const std::string&) {}      // full path of the next picture
     virtual bool StripMetadata() const { return false; } // whether metadata are removed when the picture is saved
     virtual bool MakesSmaller() const { return false; }  // changed pictures have fewer pixels, so details are lost
+    virtual double GetShareLeft() const { return 0; }    // of the area of the shown picture, after a crop
     virtual void SetEmbeddedMode(bool) {}                // the dialog returns the picture, or the page is a step
     virtual bool Validate() { return true; }             // false if a value is wrong; the page has told the user
     virtual bool Apply(HIMAGE, HIMAGE*, float) { return false; } // the scale is below 1 for reduced previews

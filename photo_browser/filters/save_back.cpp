@@ -230,7 +230,8 @@ bool AgreesToLoss(HWND owner, FileLoss loss, const std::string& path, AskedFor f
     } questions[] = {{FileLoss::RestOfDamaged, FileIncomplete, FilesIncomplete},
                      {FileLoss::FinerData, FileHoldsMore, FilesHoldMore},
                      {FileLoss::Film, FileHoldsFilm, FilesHoldFilms},
-                     {FileLoss::FilmOrNote, FileHoldsSound, FilesHoldSounds}};
+                     {FileLoss::FilmOrNote, FileHoldsSound, FilesHoldSounds},
+                     {FileLoss::MoreThanShown, FilesLoseMore, FilesLoseMore}};
     const auto* const question = std::ranges::find(questions, loss, [](const auto& each) { return each.loss; });
     if (question == std::end(questions)) return true;
     const UINT text = files == AskedFor::OneFile ? question->one : question->many;

@@ -41,7 +41,7 @@ std::string WhyNotSaved(const std::string& path, const std::optional<Error>& ref
 bool ChooseTarget(SavingPlan& plan, const std::string& path, HWND owner, const IsTakenPath& isTaken);
 
 // What gets lost if the image replaces the file according to the plan, which PlanSaveBack() may still have to complete.
-enum class FileLoss { Nothing, RestOfDamaged, FinerData, Film, FilmOrNote };
+enum class FileLoss { Nothing, RestOfDamaged, FinerData, Film, FilmOrNote, MoreThanShown };
 FileLoss LossOnReplacing(HIMAGE image, const std::string& path, const SavingPlan& plan);
 bool LosesFilm(HIMAGE image, const std::string& path, const SavingPlan& plan); // a film that is inside the JPEG file
 bool LosesNote(const std::string& path, const SavingPlan& plan);               // an audio note inside it
