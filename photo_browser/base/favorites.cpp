@@ -73,7 +73,8 @@ void SaveFavorites() {
     for (const Favorite& each : all) {
         const std::string entry = entrySection(index++);
         SettingsWriteString(entry, "name", each.name);
-        SettingsWriteString(entry, "path", each.path);
+        // Another user's home may only be missing or closed for now, so its path isn't replaced by the one read for it.
+        if (SettingsReadPath(entry, "path") != each.path) SettingsWriteString(entry, "path", each.path);
     }
     // Otherwise the next merge would take new entries for ones that others have removed.
     if (together.end()) lastStored() = all;

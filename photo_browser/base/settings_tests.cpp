@@ -58,6 +58,8 @@ TEST(Settings, PathsOfAnotherComputerMeanThisHome) {
     EXPECT_EQ(preferences.AlbumsFolder, homeFolder() + "/Albums");
     LoadFavorites();
     EXPECT_EQ(CFavoritesList::shared().GetFirst()->item.path, homeFolder());
+    SaveFavorites();
+    EXPECT_EQ(SettingsReadString("Favorites\\0", "path"), missing) << "the other home may come back";
 }
 
 TEST(Settings, ATreeGoesWhole) {

@@ -77,13 +77,16 @@ std::string diskForThisUser(const std::string& disk) {
 }
 } // namespace
 
-std::string pathForThisUser(const std::string& path) {
+std::string pathForThisUser(const std::string& path, const std::string& link) {
     if (const std::string disk = diskOfUser(path); !disk.empty())
         return diskForThisUser(disk) + path.substr(disk.size());
     const std::string own = homeFolder();
     if (!path.starts_with("/home/") || path::isWithin(path, own)) return path;
     const std::string home = path.substr(0, path.find('/', sizeof "/home"));
-    return isThere(home) ? path : own + path.substr(home.size());
+    // Links in shared albums mean their author's home, even if it is closed to this user. If they were read as links to
+    // this user's home, albums would show other pictures, and renaming a folder there would change the links for all.
+    const bool isOwn = link.empty() || path::isWithin(link, own);
+    return isMounted(home) || eaccess(home.c_str(), isOwn ? X_OK : F_OK) == 0 ? path : own + path.substr(home.size());
 }
 
 std::optional<ShellLink> parseShellLink(std::string_view text) {
@@ -140,7 +143,7 @@ std::optional<ShellLink> readShellLink(const std::string& file) {
     if (!isLinkFile(file)) return std::nullopt;
     auto text = readTextFile(file, largestLinkFile);
     auto link = text ? parseShellLink(*text) : std::nullopt;
-    if (link) link->target = pathForThisUser(link->target);
+    if (link) link->target = pathForThisUser(link->target, file);
     return link;
 }
 

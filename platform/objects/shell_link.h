@@ -22,8 +22,9 @@ std::optional<ShellLink> readShellLink(const std::string& file);
 // is neither searched for nor changed.
 std::optional<std::string> resolveShellLink(const std::string& file);
 // Paths that were stored by another user or on another computer name a disk like "/media/anna/PHOTOS" or a home folder.
-// If that isn't there, this user's disk of the same name or home folder is meant. Never waits for a silent disk.
-std::string pathForThisUser(const std::string& path);
+// If that isn't there, this user's disk of the same name or home folder is meant, also instead of a home that is closed
+// to this user, unless the path comes from a link outside of the own home. Never waits for a silent disk.
+std::string pathForThisUser(const std::string& path, const std::string& link = {});
 bool isLinkFile(std::string_view name); // by its extension
 // The name for a copy of a link's target, with the target's own extension: "Sunset.lnk" gives "Sunset.jpg".
 std::string nameForCopy(const std::string& link, const std::string& target);

@@ -163,6 +163,13 @@ TEST(ShellLinks, MeanThisUsersDiskAndHomeIfTheOthersAreMissing) {
     EXPECT_EQ(pathForThisUser(home + "/missing/a.jpg"), home + "/missing/a.jpg");
     ASSERT_TRUE(createFolder("/home/anna"));
     EXPECT_EQ(pathForThisUser("/home/anna/missing.jpg"), "/home/anna/missing.jpg");
+    ASSERT_EQ(chmod("/home/anna", S_IRWXU), 0);
+    constexpr uid_t nobody = 65534;
+    ASSERT_EQ(seteuid(nobody), 0);
+    EXPECT_EQ(pathForThisUser("/home/anna/a.jpg"), home + "/a.jpg") << "the folder of the other user is closed";
+    EXPECT_EQ(pathForThisUser("/home/anna/a.jpg", home + "/Albums/a.lnk"), home + "/a.jpg");
+    EXPECT_EQ(pathForThisUser("/home/anna/a.jpg", "/data/Albums/a.lnk"), "/home/anna/a.jpg") << "a shared album";
+    ASSERT_EQ(seteuid(0), 0);
 
     constexpr unsigned patience = 30;
     alarm(patience); // ends the test program if it waits for the disks
