@@ -14,10 +14,12 @@
 
 namespace {
 constexpr const char* section = "Unsaved"; // a value for each file, since several programs may end together
-}
+
+std::string unsavedFolder() { return path::join(GetAppDataFolder(), "Unsaved"); }
+} // namespace
 
 std::string PathForUnsaved(const std::string& name, const std::string& extension) {
-    const std::string folder = path::join(GetAppDataFolder(), "Unsaved");
+    const std::string folder = unsavedFolder();
     CreateFolderPath(folder);
     std::error_code ignored; // file systems may not support permissions
     std::filesystem::permissions(folder, std::filesystem::perms::owner_all, ignored); // the documents may be private
@@ -43,7 +45,9 @@ std::string TakeUnsavedNotice() {
     const std::string key = GetSettingsRootPath() + "\\" + section;
     std::string kept;
     for (const std::string& name : store.valueNames(SettingsRoot::user, key)) {
-        kept += (kept.empty() ? "" : "\n") + SettingsReadString(section, name);
+        // The stored path names another user's folder if the home folder was copied from theirs.
+        const std::string own = path::join(unsavedFolder(), name);
+        kept += (kept.empty() ? "" : "\n") + (fileExists(own) ? own : SettingsReadString(section, name));
         (void)store.deleteValue(SettingsRoot::user, key, name);
     }
     return kept.empty() ? kept : formatText(GetAppText(KPX5Res_ids::UnsavedKept), {kept});

@@ -1449,6 +1449,8 @@ TEST_F(EditorTest, KeepsChangesWhenTheDesktopEnds) {
     });
     std::string told;
     NoteUnsaved(other, true);
+    // As after the home folder was copied for another user.
+    SettingsWriteString("Unsaved", path::fileName(other), "/home/anna/" + path::fileName(other));
     Program::answer(told);
     start();
     EXPECT_THAT(told, testing::HasSubstr(other));
