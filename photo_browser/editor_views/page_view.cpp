@@ -131,6 +131,8 @@ void CKpxEditorViewVect::EnableEditing() {
         },
         intptr_t(this));
     editing->Activate(GetForegroundWindow() == GetTopLevel(*this));
+    knownHeaders = headers();
+    answers.clear();
     static bool isTold = hasPageTools();
     if (!std::exchange(isTold, true)) AppMessageBoxId(*this, ids::PageToolsMissing);
 }
@@ -161,8 +163,12 @@ int CKpxEditorViewVect::GetCurrentPage() const {
 
 void CKpxEditorViewVect::SetCurrentPage(int page) {
     if (!view) return;
-    if (editing && page != GetCurrentPage()) deselect(); // commands and keys mustn't change objects on a hidden page
+    if (editing && page != GetCurrentPage()) {
+        deselect(); // commands and keys mustn't change objects on a hidden page
+        correctOtherPages();
+    }
     view->SetCurrentPage(page);
+    if (editing) knownHeaders = headers();
     showPageNumber();
 }
 
