@@ -24,6 +24,15 @@ using namespace KPX5Res_ids;
 namespace {
 constexpr int cancelWork = 25039;
 
+DialogStep choosesForExisting(ExistingFiles policy) {
+    return does([policy] {
+        EnumChildWindows(GetActiveWindow(), [&](HWND control) {
+            if (GetDlgCtrlID(control) == IfFileExists) SendMessage(control, CB_SETCURSEL, WPARAM(policy));
+            return true;
+        });
+    });
+}
+
 struct FileRuns : FilterDialogTest {
     void SetUp() override {
         SettingsWriteInt("Dialogs\\Convert\\Format", "PFPalette", jpegFormat);
@@ -200,6 +209,17 @@ TEST_F(FileRuns, GiveNoNameToTwoPictures) {
     EXPECT_EQ(fileCount(), 16u);
     EXPECT_TRUE(fileExists(at("same.png")) && fileExists(at("same (7).png")) && fileExists(at("same (7).jpg")));
 
+    // Whoever answers "Yes" loses no picture, whatever was chosen for other files.
+    SettingsWriteString(rename + "\\Alone", "PPName", "{N1-1}");
+    for (const ExistingFiles policy : {ExistingFiles::Ask, ExistingFiles::Replace}) {
+        files.clear();
+        add("1.png"); // keeps its name
+        addMany(3);
+        EXPECT_EQ(run(RenamePage, {choosesForExisting(policy), clicks(ApplyToAll), clicks(IDYES)}), IDOK);
+        for (const char* name : {"1.png", "1 (1).png", "1 (2).png", "1 (3).png"})
+            EXPECT_TRUE(deleteFile(at(name))) << name;
+    }
+
     files.clear();
     SettingsWriteString(rename + "\\Alone", "PPName", "{C}");
     SettingsWriteInt(rename + "\\Alone", "PPCounterStart", 0);
@@ -259,14 +279,6 @@ TEST_F(FileRuns, NumberWhatIsTriedFirstLikeTheRest) {
 TEST_F(FileRuns, ReplaceNoPictureByAnotherOne) {
     constexpr const char* rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "Enabled", 1);
-    const auto choose = [](ExistingFiles policy) {
-        return does([policy] {
-            EnumChildWindows(GetActiveWindow(), [&](HWND control) {
-                if (GetDlgCtrlID(control) == IfFileExists) SendMessage(control, CB_SETCURSEL, WPARAM(policy));
-                return true;
-            });
-        });
-    };
     const struct {
         ExistingFiles policy;
         std::deque<DialogStep> buttons;
@@ -280,7 +292,7 @@ TEST_F(FileRuns, ReplaceNoPictureByAnotherOne) {
             add(name, KBLGetFormatFileNDA(name));
         savePicture(files[0], otherColor());
         std::deque<DialogStep> all = buttons;
-        all.push_front(choose(policy));
+        all.push_front(choosesForExisting(policy));
         EXPECT_EQ(run(conversionPage, all), IDOK) << "nothing to ask";
         EXPECT_TRUE(isNear(colorOfFile(files[0]), otherColor()));
         for (const char* name : {"a (1).jpg", "a (2).jpg"}) {

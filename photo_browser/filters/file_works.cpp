@@ -146,7 +146,7 @@ private:
 FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                               FileSaving& saving) {
     if (format && !takesFirstPages(owner, changed)) return FileAnswer::Stop;
-    if (format) policies.converted.Add(path, path);
+    policies.converted.Add(path, path);
     saving.target = wishFor(path);
     if (!format && saving.target == path) return FileAnswer::Done;
     const bool isInItsOwnWay = !format && isTaken(saving.target) && isOtherSpelling(path, saving.target);
@@ -157,7 +157,7 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
     if (answer != FileAnswer::Go) return answer;
     if (format && saving.atTarget == AtTarget::Itself && !losses.Agrees(owner, changed, path, {.data = dataOf(page)}))
         return FileAnswer::Leave;
-    if (format) policies.converted.Add(path, saving.target);
+    policies.converted.Add(path, saving.target);
     saving.run = format ? conversionOf(path, saving) : moveOf(path, saving);
     return answer;
 }

@@ -175,7 +175,7 @@ CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string
         const std::string target = path::normalized(names.next(source, proposed));
         const auto other = turnOf(all, target);
         if (other && *other > i) return {.stillToCome = target};
-        clash.replaces |= newExtension.empty() && turnOf(targets, target);
+        clash.isShared |= newExtension.empty() && turnOf(targets, target);
         targets.insert({lowerText(target), {target, i}});
     }
     return clash;
@@ -201,8 +201,13 @@ bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::s
         AppMessageBox(*this, formatText(GetAppText(OtherPictureThere), {clash.stillToCome}), MB_ICONWARNING);
         return false;
     }
-    return !clash.replaces || existing == ExistingFiles::Skip ||
-           AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+    if (!clash.isShared || existing == ExistingFiles::Skip) return true;
+    if (AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
+    const std::string pattern = GetWindowText(name);
+    // Names that differ mostly, such as dates, only get numbers where they are taken: "2026-08-14 (1).jpg".
+    if (!values[RenameFiles] || pattern.find('{') != pattern.npos) return true;
+    SetWindowText(name, pattern + " {C}");
+    return PrepareRun(sources, newExtension);
 }
 
 // ---- controls -------------------------------------------------------------------------------------------------------

@@ -41,7 +41,7 @@ private:
     Names readNames() const;
     struct Clash {
         std::string stillToCome; // a name that an earlier picture would get, although this picture still has it
-        bool replaces = false;
+        bool isShared = false;   // whether two pictures would get one name
     };
     static Clash findClash(Names names, const std::vector<std::string>& sources, const std::string& extension);
 

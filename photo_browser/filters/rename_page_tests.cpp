@@ -98,13 +98,15 @@ TEST(RenameStep, TextsOfPhotographsStayInsideOfTheFolder) {
     EXPECT_EQ(path::fileName(longest(photo)).size(), 255u);
 }
 
-TEST(RenameStep, AsksBeforeMovedPicturesReplaceEachOther) {
+TEST(RenameStep, AsksBeforeItNumbersPicturesOfOneName) {
     Renaming same("same");
     EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.png"}, {}));
     for (int run = 0; run < 2; ++run)
         EXPECT_TRUE(same.isRefused({"/a/a.tif", "/a/b.tif"})) << "before every run";
     memoryHost().later([] { memoryHost().press(VK_RETURN); });
-    EXPECT_FALSE(same.page.PrepareRun({"/a/a.tif", "/a/b.tif"}, {})) << "Enter costs no picture";
+    EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.tif"}, {})) << "Enter numbers them";
+    EXPECT_EQ(same("/a/a.tif"), "/a/same 1.tif");
+    SetWindowText(GetDlgItem(same.page, NamePattern), "same");
     EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.tif"}, ".jpg")) << "converted ones get names of their own";
     Renaming counted("{C}");
     EXPECT_TRUE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg"}, {}));

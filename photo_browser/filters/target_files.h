@@ -16,7 +16,7 @@ std::string MakeUniqueName(const std::string& path, const FileWork::IsTaken& isT
 // file don't count.
 bool IsSamePlace(const std::string& file, const std::string& target);
 
-// The files that conversions have read and written. Each is only replaced by the conversion of the same picture.
+// The files that runs have read, made or moved. Each is only replaced by the conversion of the same picture.
 class ConvertedFiles {
 public:
     void Add(const std::string& source, const std::string& file);
@@ -53,6 +53,7 @@ private:
 };
 
 // Applies the policy if the target exists. The answer of the user may change the policy for the following files. A file
-// of the run that isn't done yet is never overwritten. Neither is one that was converted: the picture gets a free name.
+// of the run that isn't done yet is never overwritten. Neither is one that was made or moved: the picture gets a free
+// name.
 FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
                          const FilesToCome& others, const ConvertedFiles& converted, const FileWork::IsTaken& isTaken);
