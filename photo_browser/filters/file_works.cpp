@@ -158,6 +158,7 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
     if (format && saving.atTarget == AtTarget::Itself && !losses.Agrees(owner, changed, path, {.data = dataOf(page)}))
         return FileAnswer::Leave;
     policies.converted.Add(path, saving.target);
+    if (format) policies.made.push_back(saving.target);
     saving.run = format ? conversionOf(path, saving) : moveOf(path, saving);
     return answer;
 }
