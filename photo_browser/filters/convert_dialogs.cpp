@@ -43,7 +43,7 @@ bool CConvertNameDialog::OnInitDialog() {
     FillCodes(GetDlgItem(*this, FollowingFiles),
               {{AskIfExists, 0}, {SkipIfExists, 1}, {ReplaceIfExists, 2}, {FreeNameIfExists, 3}}, 0);
     CDialog::OnInitDialog();
-    SetFocus(GetDlgItem(*this, IDOK)); // on the radio buttons, an arrow key would choose "Replace it"
+    SetFocus(GetDlgItem(*this, IDOK)); // on the radio buttons, an arrow key would choose "Replace the old one"
     return false;
 }
 
