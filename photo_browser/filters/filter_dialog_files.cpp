@@ -4,8 +4,10 @@
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_filters_ids.h"
+#include "KPX5Res_program_ids.h"
 #include "KPX5Res_progress_ids.h"
 #include "imaging/metadata/saving_again.h"
+#include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -112,9 +114,11 @@ bool CFilterDlg::workOnThis() {
 // Users often want small copies, for example to send them.
 bool CFilterDlg::agreesToSmallerFiles() {
     const int count = int(files.strip.GetItems().size());
-    return count < 2 || !page->MakesSmaller() ||
-           AppMessageBox(*this, formatText(GetAppText(OriginalsGetSmaller), {count}), MB_YESNO | MB_DEFBUTTON2) ==
-               IDYES;
+    if (count < 2 || !page->MakesSmaller()) return true;
+    const ModalScope modal(*this);
+    return ShowMessage(*this, formatText(GetAppText(OriginalsGetSmaller), {count}), GetAppText(ProgramName),
+                       MessageSign::Warning, {{IDYES, GetAppText(ReplaceOriginals)}, {IDNO, GetAppText(KeepOriginals)}},
+                       IDNO, IDNO) == IDYES;
 }
 
 void CFilterDlg::OnApplyToAll() {
