@@ -148,7 +148,9 @@ void CFilterDlg::PrepareTemplate(DialogTemplate& description) {
     const auto isTiff = [](const std::string& path) { return KBLGetFormatFileNDA(path.c_str()) == tiffFormat; };
     // Of several files, only the first one has been read.
     const bool hasPages = paths.size() > 1 ? std::ranges::any_of(paths, isTiff) : PagesOf(first.get()).size() > 1;
-    if (givesResult || makesFiles)
+    if (givesResult && pageId == SizePage && !currentPath.empty())
+        FindElement(description.children, FilesThemselves)->text = GetAppText(SavingReplacesOriginal);
+    else if (givesResult || makesFiles)
         remove(description.children, FilesThemselves);
     else if (pageId == RenamePage || hasPages)
         FindElement(description.children, FilesThemselves)->text =
