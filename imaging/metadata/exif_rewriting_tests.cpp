@@ -124,10 +124,12 @@ TEST(ExifRewriting, KeepsTheOnlyDateOfAPicture) {
     EXPECT_TRUE(addText(path, 36867, "1999:05:06 07:08:09") && KxlExifRemove(path));
     EXPECT_GT(fileInfo(photo.path)->written, fromUnixTime(1'100'000'000)) << "a removed date isn't given away";
 
-    photo.put(written(pngFormat, photo.picture.get()));
-    ASSERT_TRUE(setFileTimes(photo.path, fromUnixTime(1'000'000'000)));
-    EXPECT_TRUE(KblTransformShown(path, 4, 0));
-    EXPECT_LT(fileInfo(photo.path)->written, fromUnixTime(1'000'000'003)) << "also as a screenshot";
+    for (const char* other : {"png", "gif"}) {
+        outputOf("convert -size 9x5 xc:red " + std::string(other) + ":" + photo.path);
+        ASSERT_TRUE(setFileTimes(photo.path, fromUnixTime(1'000'000'000)));
+        EXPECT_TRUE(KblTransformShown(path, 4, 0));
+        EXPECT_LT(fileInfo(photo.path)->written, fromUnixTime(1'000'000'003)) << other;
+    }
 }
 
 TEST(ExifRewriting, AddsWhatReadersNeedToKnow) {

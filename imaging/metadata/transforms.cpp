@@ -68,7 +68,9 @@ void turnByDecoding(const char* source, const char* target, int format, From fro
     if (from == From::upright) standUpright(image.get());
     if (turn != Turn::none) turnImage(image.get(), turn);
     if (format == gifFormat) { // saves all frames and texts
+        const auto time = timeAfterChange(target);
         if (KBLSaveImageFrames(image.get(), target, gifFormat, 0, 0, nullptr, nullptr) != 1) throw KxlError::write;
+        if (time) (void)setFileTimes(target, *time);
         return;
     }
     settings.format = format;
