@@ -426,17 +426,20 @@ TEST_F(Details, ADayAloneLeavesPicturesTheTimeOfTheirFile) {
 
 // As after a journey with a wrong clock.
 TEST_F(Details, PicturesKeepTheirOwnDaysUnlessAnotherOneIsChosen) {
-    const std::string paths[] = {make("a.jpg"), make("b.jpg")};
-    const char* files[] = {paths[0].c_str(), paths[1].c_str()};
+    const std::string paths[] = {make("a.jpg"), make("b.jpg"), folder.path + "/received.jpg"};
+    const char* files[] = {paths[0].c_str(), paths[1].c_str(), paths[2].c_str()};
+    const auto received = SystemTimeToFileTime({2020, 1, 0, 31, 10, 20});
     const struct {
         SYSTEMTIME day;
-        const char *time, *second;
-    } cases[] = {{{2021, 1, 0, 30}, "", "2021:01:31 10:20:00"},
-                 {{2020, 6, 0, 30}, "", "2020:06:30 10:20:00"},
-                 {{2020, 1, 0, 30}, "12:00", "2020:01:31 12:00:00"},
-                 {{2020, 1, 0, 30}, "", "2020:01:30 10:20:00"},
-                 {{1957, 7, 0, 12}, "", "1957:07:12 10:20:00"}};
-    for (const auto& [day, time, second] : cases) {
+        const char *time, *second, *third;
+    } cases[] = {{{2021, 1, 0, 30}, "", "2021:01:31 10:20:00", "2021:01:31 10:20:00"},
+                 {{2020, 6, 0, 30}, "", "2020:06:30 10:20:00", "2020:06:30 10:20:00"},
+                 {{2020, 1, 0, 30}, "12:00", "2020:01:31 12:00:00", "2020:01:31 12:00:00"},
+                 {{2020, 1, 0, 30}, "", "2020:01:30 10:20:00", "2020:01:30 00:00:00"},
+                 {{1957, 7, 0, 12}, "", "1957:07:12 10:20:00", "1957:07:12 00:00:00"}};
+    for (const auto& [day, time, second, third] : cases) {
+        make("received.jpg"); // dated by its file alone
+        ASSERT_TRUE(setFileTimes(paths[2], LocalFileTimeToFileTime(*received)));
         for (const uint16_t i : {0, 1})
             ASSERT_TRUE((TextAssignment{.taken = Moment{{2020, 1, 0, uint16_t(30 + i), 10, 20}}}.ApplyTo(paths[i])));
         later({[&] {
@@ -445,9 +448,11 @@ TEST_F(Details, PicturesKeepTheirOwnDaysUnlessAnotherOneIsChosen) {
             type(ids::TakenTime, time);
             click(IDOK);
         }});
-        KxlDlgsImageAssignText(owner, files, 2, 0, nullptr);
-        const auto exif = KblPictureExif::Open(paths[1]);
-        EXPECT_EQ(CImageExifData::FormatTagValue(exif->Get()->FindExifTag(36867)).value, second);
+        KxlDlgsImageAssignText(owner, files, 3, 0, nullptr);
+        for (const auto& [path, expected] : {std::pair(paths[1], second), {paths[2], third}}) {
+            const auto exif = KblPictureExif::Open(path);
+            EXPECT_EQ(CImageExifData::FormatTagValue(exif->Get()->FindExifTag(36867)).value, expected);
+        }
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <ranges>
+#include <tuple>
 
 #include <fmt/format.h>
 
@@ -77,24 +78,28 @@ void ChangeTexts(KblPictureExif& exif, const PictureTexts& before, const Picture
 }
 
 // Users correct only the year, the month or the time of a whole journey, whose pictures then keep the rest of their own
-// dates. Everything else is a new day for all of them.
-static void keepOwnDay(Moment& moment, const SYSTEMTIME& own) {
+// dates. Everything else is a new day for all of them. Returns whether the own day was kept.
+static bool keepOwnDay(Moment& moment, const SYSTEMTIME& own) {
     constexpr WORD SYSTEMTIME::*parts[] = {&SYSTEMTIME::wYear, &SYSTEMTIME::wMonth, &SYSTEMTIME::wDay};
     const auto isUnchanged = [&](auto part) { return moment.time.*part == moment.before.*part; };
     const auto unchanged = std::ranges::count_if(parts, isUnchanged);
-    if (!isUnchanged(&SYSTEMTIME::wDay) || unchanged < 2 || (unchanged == 3 && !moment.hasTimeOfDay)) return;
+    if (!isUnchanged(&SYSTEMTIME::wDay) || unchanged < 2 || (unchanged == 3 && !moment.hasTimeOfDay)) return false;
     for (const auto part : parts)
         if (isUnchanged(part)) moment.time.*part = own.*part;
     while (moment.time.wDay > 28 && !SystemTimeToFileTime(moment.time)) // the month may be shorter
         --moment.time.wDay;
+    return true;
 }
 
-void SetPictureDate(KblPictureExif& exif, PictureDate date, Moment moment) {
+void SetPictureDate(KblPictureExif& exif, PictureDate date, Moment moment, const SYSTEMTIME& ofFile) {
     SYSTEMTIME &time = moment.time, own;
     const ExifTagEntry* old = exif.Get() ? exif.Get()->FindExifTag(int(date)) : nullptr;
     const bool hasOwn = readExifDate(fieldOf(old).value, own) && SystemTimeToFileTime(own);
-    if (hasOwn) keepOwnDay(moment, own);
-    if (hasOwn && !moment.hasTimeOfDay) {
+    if (!hasOwn) own = ofFile;
+    const auto dayOf = [](const SYSTEMTIME& one) { return std::tuple(one.wYear, one.wMonth, one.wDay); };
+    // A time that only the file tells means nothing on another day.
+    const bool keepsTime = keepOwnDay(moment, own) || hasOwn || dayOf(time) == dayOf(own);
+    if (keepsTime && !moment.hasTimeOfDay) {
         time.wHour = own.wHour;
         time.wMinute = own.wMinute;
         time.wSecond = own.wSecond;

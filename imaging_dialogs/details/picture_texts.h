@@ -27,6 +27,7 @@ struct Moment {
     bool hasTimeOfDay = true; // false: a picture that has its own one keeps it
     SYSTEMTIME before;        // the day that the user has changed, if any
 };
-void SetPictureDate(KblPictureExif& exif, PictureDate date, Moment moment);
+// Pictures from messengers have no date of their own but that of their file.
+void SetPictureDate(KblPictureExif& exif, PictureDate date, Moment moment, const SYSTEMTIME& ofFile);
 
 std::string JoinKeywords(const std::vector<std::string>& keywords); // for example "sea;beach"

@@ -1,7 +1,6 @@
 #include "imaging_dialogs/details/text_assignment.h"
 
 #include <algorithm>
-#include <tuple>
 
 #include "KXL5Res_properties_ids.h"
 #include "imaging_dialogs/base/imaging_dialog.h"
@@ -13,17 +12,6 @@
 namespace {
 bool contains(const std::vector<std::string>& keywords, const std::string& keyword) {
     return std::ranges::any_of(keywords, [&](const std::string& each) { return equalNoCase(each, keyword); });
-}
-
-// Pictures from messengers are dated by their file. Given only the day that it tells, they keep its time, and with it
-// their order.
-Moment withTimeOfFile(Moment given, const std::string& path) {
-    const auto file = fileInfo(path);
-    if (given.hasTimeOfDay || !file) return given;
-    const SYSTEMTIME own = FileTimeToSystemTime(FileTimeToLocalFileTime(file->written));
-    const auto dayOf = [](const SYSTEMTIME& time) { return std::tuple(time.wYear, time.wMonth, time.wDay); };
-    if (dayOf(own) == dayOf(given.time)) given.time = own;
-    return given;
 }
 } // namespace
 
@@ -48,7 +36,9 @@ Result<void> TextAssignment::ApplyTo(const std::string& path) const {
     if (!keepsDescription && HasForeignDescription(exif->Get()))
         return Error{-1, ownText(KXL5Res_ids::ForeignTextReason)};
     ChangeTexts(*exif, before, now);
-    if (taken) SetPictureDate(*exif, PictureDate::Taken, withTimeOfFile(*taken, path));
-    if (digitised) SetPictureDate(*exif, PictureDate::Digitised, withTimeOfFile(*digitised, path));
+    const auto file = fileInfo(path);
+    const SYSTEMTIME ofFile = file ? FileTimeToSystemTime(FileTimeToLocalFileTime(file->written)) : SYSTEMTIME();
+    if (taken) SetPictureDate(*exif, PictureDate::Taken, *taken, ofFile);
+    if (digitised) SetPictureDate(*exif, PictureDate::Digitised, *digitised, ofFile);
     return exif->Write();
 }
