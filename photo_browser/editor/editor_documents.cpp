@@ -9,10 +9,12 @@
 #include "browser_core/formats.h"
 #include "drawing/objects/text_services.h"
 #include "file_dialogs/file_dialogs.h"
+#include "imaging/core/formats.h"
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/browse_path.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/base/scanning.h"
@@ -257,6 +259,13 @@ bool CEditorWnd::finishEdits() {
     return view->GetOpenStep() == 0; // false if the correction has failed
 }
 
+// False if Save() would ask for another name or format.
+bool CEditorWnd::replacesPicture() const {
+    std::string extension;
+    return !GetPages() && CanOpenAgain() && ReplaceFile::open(path) &&
+           GetExportFormatExtension(extension, KBLGetFormatFileNDA(path.c_str()));
+}
+
 // The document stays modified until it is gone, since another window may still refuse to close. It also does if only
 // one of its pages was saved.
 bool CEditorWnd::QueryClose() {
@@ -267,7 +276,9 @@ bool CEditorWnd::QueryClose() {
                                              {IDNO, GetAppText(ids::DontSaveThem)},
                                              {IDCANCEL, GetAppText(ids::GoOnEditing)}};
     const ModalScope modal(*this);
-    const int answer = ShowMessage(*this, formatText(GetAppText(ids::SaveChanges), {GetTitle()}),
+    // Somebody who has drawn on a photograph for fun may want to keep it as it was, too.
+    const UINT question = replacesPicture() ? ids::SaveAndReplace : ids::SaveChanges;
+    const int answer = ShowMessage(*this, formatText(GetAppText(question), {GetTitle()}),
                                    GetAppText(ids::EditorCaption), MessageSign::Question, answers, IDYES, IDCANCEL);
     return answer == IDNO || (answer == IDYES && Save() && !modified);
 }

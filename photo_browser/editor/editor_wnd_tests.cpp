@@ -309,6 +309,21 @@ TEST_F(EditorTest, KeepsTheProfileOfAScanSavedAsJpeg) {
     });
 }
 
+TEST_F(EditorTest, TellsWhetherSavingReplacesAPicture) {
+    const std::string locked = picture("locked.jpg"), foreign = disk.path + "/layers.psd";
+    ASSERT_TRUE(setFileAttributes(locked, FILE_ATTRIBUTE_READONLY));
+    ASSERT_EQ(outputOf("convert -size 80x60 xc:red " + foreign + " 2>&1"), "");
+    const std::pair<std::string, bool> cases[] = {{picture("a.jpg"), true}, {locked, false}, {foreign, false}};
+    for (const auto& [file, isReplaced] : cases)
+        edit(file, [&](CEditorWnd& editor) {
+            turn(editor);
+            asked.clear();
+            answer(IDCANCEL);
+            EXPECT_FALSE(editor.QueryClose());
+            EXPECT_EQ(asked.find("replace the file") != std::string::npos, isReplaced) << asked;
+        });
+}
+
 TEST_F(EditorTest, FilesThatMayNotBeWrittenAreSavedElsewhere) {
     const std::string file = picture("a.jpg");
     ASSERT_TRUE(setFileAttributes(file, FILE_ATTRIBUTE_READONLY));
