@@ -107,7 +107,7 @@ void CBrowserWnd::LoadState(const std::string& section) {
     itemList.LoadColumns(section);
     SetListMode(SettingsReadInt(section, "ListMode", ThumbnailMode, IconMode, ThumbnailMode));
     SetShowFilenames(SettingsReadDword(section, "ShowFilenames", 1) != 0);
-    const int order = SettingsReadInt(section, "SortOrder", KpxSortName, -KpxSortNatural, KpxSortNatural);
+    const int order = SettingsReadInt(section, "SortOrder", KpxSortNatural, -KpxSortNatural, KpxSortNatural);
     SetSortOrder(std::abs(order) < KpxSortName ? int(KpxSortName) : order);
     startFolder = SettingsReadPidl(section, "PidlPath");
     startFocus.clear();
@@ -144,6 +144,7 @@ void CBrowserWnd::CopyViewFrom(BrowserPane* other, KpxFolder wanted) {
     itemList.ResetColumns();
     SetListMode(model ? model->listMode : int(ThumbnailMode));
     SetShowFilenames(!model || model->showFilenames);
+    if (model) SetSortOrder(model->sortOrder);
     if (wanted && OpenDuplicate(wanted, {}, true)) return;
     if (!model && takeStartPath()) {
         PostMessage(*this, WM_COMMAND, InitialOpen);

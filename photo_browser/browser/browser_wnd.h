@@ -165,7 +165,7 @@ private:
     CStatusBarEx statusBar;
 
     int listMode = -1;
-    int sortOrder = KpxSortName; // KpxSortKey; negative: descending
+    int sortOrder = KpxSortNatural; // KpxSortKey; negative: descending
     int kindMask = KpxAllClasses;
     KpxExtFilter extensions;
     SearchQuestion filter;

@@ -568,7 +568,7 @@ TEST_F(Browser, CommandsFollowPlaceOrderAndMode) {
     EXPECT_EQ(browser.GetFolderPath(), place);
     EXPECT_EQ(look(ids::GoForward), "on");
 
-    EXPECT_EQ(look(ids::SortByName), "on checked");
+    EXPECT_EQ(look(ids::SortNaturally), "on checked");
     run(ids::SortDownwards);
     EXPECT_EQ(nameOf(KpxFolderGetPrevItem(browser.GetFolder(), nullptr)), "p10.jpg");
     run(ids::SortBySize);
@@ -580,7 +580,7 @@ TEST_F(Browser, CommandsFollowPlaceOrderAndMode) {
     run(ids::ForgetOwnOrder);
     EXPECT_EQ(look(ids::SortByHand), "on checked") << "Enter, pressed twice in the menu, answers no";
     run(ids::NextSortKey);
-    EXPECT_EQ(browser.GetSortOrder(), -KpxSortName);
+    EXPECT_EQ(browser.GetSortOrder(), -KpxSortNatural);
 
     EXPECT_EQ(look(ids::ShowThumbnails), "on checked");
     EXPECT_EQ(look(ids::ShowFileNames), "on checked");
@@ -739,6 +739,21 @@ TEST_F(Browser, ReopensWhereItWas) {
     EXPECT_EQ(next.GetListMode(), ThumbnailMode);
     EXPECT_EQ(next.GetSortOrder(), -KpxSortWritten);
     EXPECT_FALSE(next.GetThumbnails().GetGrid().cell.hasNames);
+}
+
+TEST_F(Browser, KeepsNumberedPicturesInOrderUntilAnotherIsChosen) {
+    for (const char* name : {"Bild 10.jpg", "Bild 2.jpg"})
+        savePicture(place + "/inside/" + name, RGB(80, 80, 160), 60, 40);
+    browser.OpenPath(place + "/inside", {}, false);
+    const auto first = [&] { return nameOf(KpxFolderGetNextItem(browser.GetFolder(), nullptr)); };
+    EXPECT_EQ(first(), "Bild 2.jpg") << "the first browser has no settings";
+    browser.LoadState("New");
+    EXPECT_EQ(first(), "Bild 2.jpg");
+    browser.SetSortOrder(KpxSortName);
+    CBrowserWnd next;
+    ASSERT_TRUE(next.Create(frame, 0, GetClientRect(frame)) && next.Attach(core.cache, context));
+    next.CopyViewFrom(&browser, nullptr);
+    EXPECT_EQ(next.GetSortOrder(), KpxSortName) << "both show the same pictures";
 }
 
 TEST_F(Browser, ShortensNamesInFrontOfTheirEnding) {

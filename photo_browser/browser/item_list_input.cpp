@@ -59,8 +59,7 @@ constexpr int sortableColumns = 5; // their sort keys are consecutive, beginning
 void CKpxItemListCtrl::OnColumnClick(NMLISTVIEW& notice) {
     const int column = columns.GetColumnAt(notice.iSubItem), order = owner->GetSortOrder();
     if (column < 0 || column >= sortableColumns) return;
-    const int key =
-        column == ColumnName && std::abs(order) == KpxSortNatural ? int(KpxSortNatural) : KpxSortName + column;
+    const int key = column == ColumnName && std::abs(order) != KpxSortName ? int(KpxSortNatural) : KpxSortName + column;
     owner->SetSortOrder(order == key ? -key : key);
     CListCtrl::EnsureVisible(0);
 }

@@ -184,7 +184,7 @@ TEST_F(ItemList, SortsByItsCaptions) {
     };
     const Case cases[] = {
         {KpxSortName, 0, -KpxSortName},       {-KpxSortName, 0, KpxSortName},     {KpxSortNatural, 0, -KpxSortNatural},
-        {-KpxSortNatural, 0, KpxSortNatural}, {KpxSortSize, 0, KpxSortName},      {-KpxSortWritten, 3, KpxSortWritten},
+        {-KpxSortNatural, 0, KpxSortNatural}, {KpxSortSize, 0, KpxSortNatural},   {-KpxSortWritten, 3, KpxSortWritten},
         {KpxSortWritten, 3, -KpxSortWritten}, {KpxSortName, 2, KpxSortExtension}, {KpxSortName, 4, KpxSortName},
     };
     for (const Case& each : cases) {

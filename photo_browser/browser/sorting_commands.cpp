@@ -38,8 +38,8 @@ WindowCommand<CBrowserWnd> sortTowards(UINT id, Direction direction) {
 }
 
 void useNextKey(CBrowserWnd& browser) {
-    constexpr std::array cycle{KpxSortName, KpxSortNatural, KpxSortSize, KpxSortExtension,
-                               KpxSortType, KpxSortWritten, KpxSortUser};
+    // Without KpxSortName: after a whole round, "Bild 10" would unnoticed be in front of "Bild 2".
+    constexpr std::array cycle{KpxSortNatural, KpxSortSize, KpxSortExtension, KpxSortType, KpxSortWritten, KpxSortUser};
     const auto now = std::ranges::find(cycle, keyOf(browser));
     sort(browser, now == cycle.end() || now + 1 == cycle.end() ? cycle.front() : now[1], directionOf(browser));
     SetFocus(browser);
@@ -47,7 +47,7 @@ void useNextKey(CBrowserWnd& browser) {
 
 void forgetOwnOrder(CBrowserWnd& browser) {
     if (AppMessageBoxId(browser, ForgetOrderQuestion, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
-    sort(browser, KpxSortName, directionOf(browser));
+    sort(browser, KpxSortNatural, directionOf(browser));
     KpxFolderResetSortIndex(browser.GetFolder());
 }
 

@@ -46,7 +46,7 @@ void EditedFolder::Open(const std::string& file, KpxFolder shown) {
     folder = shown ? KpxFolderDuplicate(shown, true)
                    : KpxFolderOpenFromPath(GetApplicationState().cache, path::parent(file).c_str());
     if (!folder) return;
-    constexpr int byName = KpxSortName;
+    constexpr int byName = KpxSortNatural;
     if (!shown) KpxFolderSetSortOrder(folder, &byName, 1);
     KpxFolderAdvise(folder, nullptr);
     KpxFolderSetChangeScanning(folder, KpxScanOff);
