@@ -247,6 +247,10 @@ TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
         answer(IDNO); // keeps the picture instead of reading the file again
         desktop.advance(5000);
         EXPECT_FALSE(editor.CanOpenAgain()) << "nothing was changed here";
+        answer(IDNO);
+        EXPECT_FALSE(editor.Save());
+        EXPECT_TRUE(isNear(colorOfFile(), green)) << "somebody else's work isn't replaced unasked";
+        answer(IDYES);
         EXPECT_TRUE(editor.Save());
         EXPECT_TRUE(isNear(colorOfFile(), red));
 
@@ -256,15 +260,16 @@ TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
         desktop.later([&] { EXPECT_TRUE(isNear(desktop.pixel(editor, {whole.right / 2, whole.bottom / 2}), red)); });
         answer(IDOK); // closes the error message
         desktop.advance(5000);
-        EXPECT_EQ(questions, 3);
+        EXPECT_EQ(questions, 5);
         EXPECT_EQ(GetWindowText(GetParent(editor)), "a.jpg * - Editor");
         for (const UINT command : {ids::EditorRotateRight, ids::EditorUndo})
             SendMessage(editor, WM_COMMAND, command);
         EXPECT_TRUE(editor.CanOpenAgain()) << "it is still as nowhere else";
+        answer(IDYES);
         EXPECT_TRUE(editor.Save());
         EXPECT_FALSE(editor.CanOpenAgain());
         EXPECT_TRUE(isNear(colorOfFile(), red));
-        EXPECT_EQ(questions, 3);
+        EXPECT_EQ(questions, 6);
     });
 }
 
@@ -276,8 +281,9 @@ TEST_F(EditorTest, KeepsTextsThatTheFileHasGotMeanwhile) {
         outputOf("exiftool -q -overwrite_original -Artist=Anna -XMP:Title=Lake " + file);
         answer(IDNO);
         desktop.advance(5000);
+        answer(IDYES);
         EXPECT_TRUE(editor.Save());
-        EXPECT_EQ(questions, 1);
+        EXPECT_EQ(questions, 2);
         EXPECT_EQ(outputOf("exiftool -p '$Artist $XMP:Title $Orientation# $ImageSize' " + file), "Anna Lake 1 80x60\n");
     });
 }

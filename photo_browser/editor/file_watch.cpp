@@ -27,7 +27,6 @@ bool FileWatch::Look() {
 
 bool FileWatch::HasChanged() {
     if (!Look()) return false;
-    known = seen;
     hasTold = true;
     return true;
 }

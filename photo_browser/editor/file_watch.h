@@ -11,7 +11,7 @@ public:
     void Follow(const std::string& file); // remembers the file's present state; "" stops watching
     bool Look();       // true if the file has changed and stayed the same since the last call, until that is reported
     bool HasChanged(); // reports it: calls Look(), but returns true only once
-    bool IsOtherNow() const; // whether it has changed since HasChanged() has reported it, or since Follow()
+    bool IsOtherNow() const; // whether it has changed since Acknowledge() or Follow(), reported or not
     bool WasWritten() const; // whether it has changed since Follow(), reported or not
     // The same file has another path, perhaps on another disk.
     void Rename(const std::string& now);

@@ -81,7 +81,7 @@ TEST(FileWatch, ReportsNoOtherFileOfTheSameName) {
         if (isRefused) watch.Refuse();
         watch.HasChanged(); // the file may still be being written
         EXPECT_EQ(watch.HasChanged(), isReported) << what;
-        EXPECT_EQ(watch.IsOtherNow(), !isReported) << what << ": saving asks";
+        EXPECT_TRUE(watch.IsOtherNow()) << what << ": saving asks";
     }
 }
 } // namespace
