@@ -152,6 +152,22 @@ TEST_F(Details, OkSavesOneFileAfterTheOther) {
     EXPECT_TRUE(fileExists(second + ".exif"));
 }
 
+TEST_F(Details, TextsThatAnotherUserWritesMeanwhileStay) {
+    const std::string path = make("a.jpg");
+    write(path, {.photographer = "Her", .description = "Trip"});
+    later({[&] {
+        EXPECT_TRUE((TextAssignment{.title = "Lake", .editor = "Him", .keywordsToAdd = {"sea"}}.ApplyTo(path)));
+        type(ids::Description, "Journey");
+        type(ids::Copyright, "She");
+        click(IDOK);
+    }});
+    EXPECT_EQ(properties({path}), IDOK);
+    EXPECT_EQ(
+        textsIn(path),
+        (PictureTexts{
+            .title = "Lake", .photographer = "She", .editor = "Him", .description = "Journey", .keywords = {"sea"}}));
+}
+
 TEST_F(Details, UnsavedTextsAreNeverLostUnasked) {
     const std::string first = make("first.jpg"), second = make("second.jpg");
     later({[&] {

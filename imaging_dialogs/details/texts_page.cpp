@@ -78,9 +78,18 @@ PictureTexts CTextsPage::typed() {
 }
 
 bool CTextsPage::Save() {
-    if (!picture) return true;
-    PictureTexts now = typed();
-    ChangeTexts(picture->exif, shown, now);
+    if (!HasChanges()) return true;
+    PictureTexts now = typed(), before = shown, wanted = now;
+    // Another user may have written keywords meanwhile, which share a tag with the description. So what wasn't changed
+    // here is taken from the file.
+    if (const auto file = KblPictureExif::Open(picture->path); file && !picture->exif.HasChanges()) {
+        before = TextsOf(file->Get());
+        for (const auto text : {&PictureTexts::title, &PictureTexts::author, &PictureTexts::photographer,
+                                &PictureTexts::editor, &PictureTexts::description})
+            if (now.*text == shown.*text) wanted.*text = before.*text;
+        if (now.keywords == shown.keywords) wanted.keywords = before.keywords;
+    }
+    ChangeTexts(picture->exif, before, wanted);
     shown = std::move(now);
     return true;
 }
