@@ -20,9 +20,13 @@ bool store(const std::string& folder, const std::vector<std::string>& names) {
     text += "\r\n";
     for (const std::string& name : names)
         text += name + "\r\n";
-    const std::string file = fileIn(folder);
+    const std::string file = fileIn(folder), next = file + ".new";
     if (fileExists(file)) (void)setFileAttributes(file, FILE_ATTRIBUTE_NORMAL);
-    if (!replaceFile(file, text)) return false;
+    // In a shared folder, the file may belong to another user: it can't be written, but replaced.
+    if (!replaceFile(file, text) && (!replaceFile(next, text) || rename(next.c_str(), file.c_str()) != 0)) {
+        (void)deleteFile(next);
+        return false;
+    }
     (void)setFileAttributes(file, FILE_ATTRIBUTE_HIDDEN | FILE_ATTRIBUTE_SYSTEM);
     return true;
 }
