@@ -1,7 +1,6 @@
 #include "photo_browser/browser/picture_files.h"
 
 #include <algorithm>
-#include <set>
 #include <unordered_set>
 
 #include "KPX5Res_convert_ids.h"
@@ -11,7 +10,6 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/picture_work.h"
 #include "photo_browser/files/side_files.h"
-#include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
 #include "platform/base/text.h"
@@ -96,27 +94,6 @@ std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const Pi
     });
     std::erase_if(others, belongsTo(taken));
     return others;
-}
-
-std::vector<std::string> CameraFilesBeside(const std::vector<std::string>& pictures) {
-    const auto shot = [](const std::string& file) { return lowerText(path::withExtension(file, "")); };
-    const std::unordered_set<std::string> taken(pictures.begin(), pictures.end());
-    std::unordered_set<std::string> shots;
-    std::set<std::string> folders;
-    for (const std::string& picture : pictures) {
-        shots.insert(shot(picture));
-        folders.insert(path::parent(picture));
-    }
-    std::vector<std::string> files;
-    for (const std::string& folder : folders)
-        (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
-            const std::string file = path::join(folder, name);
-            if (kind != EntryKind::Folder && (IsFromCamera(name) || path::hasExtension(name, foreignDataEnding)) &&
-                !taken.contains(file) && shots.contains(shot(file)))
-                files.push_back(file);
-        });
-    std::ranges::sort(files);
-    return files;
 }
 
 bool MayLeaveCameraFiles(HWND owner, const std::vector<std::string>& files) {

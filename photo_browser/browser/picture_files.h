@@ -21,9 +21,6 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
 PictureTest WithoutBackups(const CBrowserWnd& browser);
 // Selected files that fail the test, without folders and without texts, backups and sounds of pictures that pass it.
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test);
-// Other files of the camera, such as raw files, that belong to these pictures by their names. "IMG_1.xmp" may describe
-// the raw file, so it counts as well.
-std::vector<std::string> CameraFilesBeside(const std::vector<std::string>& pictures);
 // Asks before pictures are renamed without these files, which parts them.
 bool MayLeaveCameraFiles(HWND owner, const std::vector<std::string>& files);
 constexpr size_t mostNames = 10;                                                               // in messages

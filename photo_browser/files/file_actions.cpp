@@ -11,6 +11,7 @@
 #include "KPX5Res_files_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/folders.h"
+#include "browser_core/formats.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/favorites.h"
@@ -19,6 +20,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/album_pictures.h"
 #include "photo_browser/files/drag_files.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
@@ -284,6 +286,35 @@ Ending tellOfSilentDisks(HWND owner, const std::vector<std::string>& files) {
     return endingOf(files.empty());
 }
 
+// Raw files that stay alone look like the rest of deleted photographs, and a filter may hide them. But many users keep
+// them apart, so they are asked, once for each pair of folders. Returns false if the user has cancelled.
+bool addRawFiles(HWND owner, const std::string& target, std::vector<std::string>& files) {
+    static std::map<std::pair<std::string, std::string>, bool> answers; // by the folders that files leave and enter
+    std::vector<std::string> pictures = files;
+    std::erase_if(pictures, [&](const std::string& file) {
+        return !IsFromCamera(file) || liesInTrash(file) || path::parent(file) == target;
+    });
+    const auto beside = std::make_shared<std::vector<std::string>>();
+    const auto look = [beside, pictures, chosen = std::set<std::string>(files.begin(), files.end())](auto&) {
+        *beside = CameraFilesBeside(pictures);
+        std::erase_if(*beside, [&](const std::string& file) {
+            return chosen.contains(file) || KpxGetImageType(file.c_str()) != KpxNoImage;
+        });
+    };
+    const LongWait wait{.caption = GetAppText(KPX5Res_ids::MoveToTitle),
+                        .status = GetAppText(KPX5Res_ids::LookingBeside)};
+    if (!WorkPatiently(owner, wait, look)) return false;
+    std::vector<std::string> names;
+    for (const std::string& file : *beside)
+        if (!answers.contains({path::parent(file), target})) names.push_back(displayText(path::fileName(file)));
+    const std::string question = FailureList(GetAppText(KPX5Res_ids::MoveRawFilesToo), names);
+    const int answer = names.empty() ? IDNO : AppMessageBox(owner, question, MB_YESNOCANCEL | MB_ICONQUESTION);
+    if (answer == IDCANCEL) return false;
+    for (const std::string& file : *beside)
+        if (answers.try_emplace({path::parent(file), target}, answer == IDYES).first->second) files.push_back(file);
+    return true;
+}
+
 Ending perform(CAppContext& context, HWND owner, const std::string& target, const std::vector<std::string>& sources,
                FileAction action) {
     if (sources.empty() || deletes(action) != target.empty()) return Ending::Incomplete;
@@ -303,6 +334,7 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
     };
     const auto doRest = [&] {
         if (files.empty()) return Ending::Done;
+        if (owner && action == FileAction::Move && !addRawFiles(owner, target, files)) return Ending::Cancelled;
         SHFILEOPSTRUCT operation = describe(owner, target, files, action);
         // Users may take albums for copies, and delete the folder where they have sorted the pictures from.
         if (owner && deletes(action) && HoldPicturesOfAlbums(context, owner, files))

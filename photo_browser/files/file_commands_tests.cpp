@@ -27,6 +27,7 @@
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/new_files.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/same_content.h"
 #include "platform/base/test_silent_disk.h"
@@ -798,6 +799,40 @@ TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
     EXPECT_NE(told.find("removed from their old place:\np13x.jpg\np14x.jpg"), told.npos) << told;
     umount2(card.c_str(), MNT_DETACH);
     SettingsDeleteKeyTree(rename);
+}
+
+// The raw file would look like the rest of a deleted photograph.
+TEST_F(FileCommands, RawFilesGoWithTheirPhotographsIfTheUserWantsIt) {
+    for (const char* name : {"p11.nef", "p12.nef", "p13.nef"})
+        ASSERT_TRUE(replaceFile(place + "/" + name, "raw"));
+    const struct {
+        std::vector<std::string> names;
+        const char* target;
+        int answer; // 0: there is no question
+        bool rawFollows;
+    } moves[] = {{{"p11.jpg"}, "", 0, false}, // it is already there
+                 {{"p11.jpg", "p11.nef"}, "/inside", 0, true},
+                 {{"p12.jpg"}, "/inside", IDCANCEL, false},
+                 {{"p12.jpg"}, "/inside", IDYES, true},
+                 {{"p13.jpg"}, "/inside", 0, true}, // answered for these folders
+                 {{"inside/p13.jpg"}, "", IDNO, false}};
+    for (const auto& [names, target, answer, rawFollows] : moves) {
+        SCOPED_TRACE(names[0] + " to " + target);
+        std::vector<std::string> files;
+        for (const std::string& name : names)
+            files.push_back(place + "/" + name);
+        std::string told;
+        if (answer)
+            desktop.later([&told, answer = answer] {
+                told = GetDlgItemText(GetActiveWindow(), Platform_ids::QuestionSign);
+                SendMessage(GetActiveWindow(), WM_COMMAND, WPARAM(answer));
+            });
+        DoFileOperation(context, browser, place + target, files, FileAction::Move);
+        const std::string raw = path::withExtension(files[0], ".nef");
+        EXPECT_EQ(told.ends_with("\n" + path::fileName(raw)), answer != 0) << told;
+        EXPECT_EQ(fileExists(files[0]), !*target ? names[0] == "p11.jpg" : answer == IDCANCEL);
+        EXPECT_EQ(fileExists(raw), !rawFollows);
+    }
 }
 
 TEST_F(FileCommands, DisksAndTheTrashStayWhereTheyAre) {

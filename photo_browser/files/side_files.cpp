@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <unordered_set>
 
 #include "KPX5Res_files_ids.h"
 #include "browser_core/folders.h"
@@ -353,6 +354,27 @@ bool IsFromCamera(std::string_view file) {
 }
 
 std::string CameraDataBackupOf(const std::string& picture) { return picture + cameraDataBackupEnding; }
+
+std::vector<std::string> CameraFilesBeside(const std::vector<std::string>& pictures) {
+    const auto shot = [](const std::string& file) { return lowerText(path::withExtension(file, "")); };
+    const std::unordered_set<std::string> taken(pictures.begin(), pictures.end());
+    std::unordered_set<std::string> shots;
+    std::set<std::string> folders;
+    for (const std::string& picture : pictures) {
+        shots.insert(shot(picture));
+        folders.insert(path::parent(picture));
+    }
+    std::vector<std::string> files;
+    for (const std::string& folder : folders)
+        (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
+            const std::string file = path::join(folder, name);
+            if (kind != EntryKind::Folder && (IsFromCamera(name) || path::hasExtension(name, foreignDataEnding)) &&
+                !taken.contains(file) && shots.contains(shot(file)))
+                files.push_back(file);
+        });
+    std::ranges::sort(files);
+    return files;
+}
 
 int RunWithSideFiles(SHFILEOPSTRUCT& operation) {
     SideFiles files(operation);

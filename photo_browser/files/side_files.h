@@ -14,6 +14,10 @@ bool IsFromCamera(std::string_view file);
 
 std::string CameraDataBackupOf(const std::string& picture);
 
+// Other files of the camera, such as raw files, that belong to these pictures by their names. "IMG_1.xmp" may describe
+// the raw file, so it counts as well.
+std::vector<std::string> CameraFilesBeside(const std::vector<std::string>& pictures);
+
 // Runs the operation also for companion files. The sound of a deleted picture is deleted only if the confirmation has
 // mentioned it. If there is an owner window, the user is told which files couldn't follow.
 int RunWithSideFiles(SHFILEOPSTRUCT& operation);
