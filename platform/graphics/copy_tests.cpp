@@ -72,6 +72,30 @@ TEST(BlockCopies, StretchMirrorAndClipAsTheModelSays) {
         }
 }
 
+// The nearest pixels of these stripes would all be white, or all black.
+TEST(BlockCopies, MakePhotographsSmallerByAveragesInHalftoneMode) {
+    for (const int depth : {24, 32})
+        for (const bool blends : {false, depth == 32}) {
+            TestCanvas source(12, 9, depth), target(6, 5);
+            for (int x = 0; x < 12; x += 2)
+                FillSolidRect(source.dc, {x, 0, x + 1, 9}, RGB(0, 100, 200));
+            SetStretchBltMode(target.dc, HALFTONE);
+            for (int top = 0; top < 4; top += 2) { // pages are drawn in bands
+                const HRGN band = CreateRectRgn(0, top, 6, top + 2);
+                SelectClipRgn(target.dc, band);
+                DeleteObject(band);
+                EXPECT_TRUE(blends ? AlphaBlend(target.dc, 1, 0, 4, 4, source.dc, 2, 1, 8, 8, 255)
+                                   : StretchBlt(target.dc, 5, 0, -4, 4, source.dc, 2, 1, 8, 8, SRCCOPY));
+            }
+            SelectClipRgn(target.dc, nullptr);
+            for (int y = 0; y < 5; ++y)
+                for (int x = 0; x < 6; ++x)
+                    EXPECT_EQ(GetPixel(target.dc, x, y),
+                              x > 0 && x < 5 && y < 4 ? RGB(128, 178, 228) : TestCanvas::ground)
+                        << depth << " bits, " << x << ", " << y;
+        }
+}
+
 TEST(BlockCopies, AllTernaryOperationsCombineBitByBit) {
     for (int depth : {1, 8, 24, 32})
         for (DWORD code = 0; code < 256; ++code) {

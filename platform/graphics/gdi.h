@@ -158,7 +158,8 @@ COLORREF SetTextColor(HDC dc, COLORREF color);
 COLORREF GetTextColor(HDC dc);
 enum : int { ALTERNATE = 1, WINDING = 2 };
 int SetPolyFillMode(HDC dc, int mode);
-// All modes give the same result: the nearest pixel, so that omitted rows and columns never darken a picture.
+// HALFTONE makes pictures smaller by averages. All other modes take the nearest pixel, so that omitted rows and
+// columns never darken a picture.
 enum : int { BLACKONWHITE = 1, WHITEONBLACK = 2, COLORONCOLOR = 3, HALFTONE = 4 };
 int SetStretchBltMode(HDC dc, int mode);
 bool SetMiterLimit(HDC dc, float limit);

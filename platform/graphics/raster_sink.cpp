@@ -1,6 +1,7 @@
 #include "platform/graphics/raster_sink.h"
 
 #include "platform/geometry/plane.h"
+#include "platform/graphics/averages.h"
 #include "platform/graphics/glyphs.h"
 
 // A drawing call: holds the lock and finally reports the changed area.
@@ -116,6 +117,8 @@ bool RasterSink::copy(const DrawState& state, const BlockCopy& copy) {
     Drawing drawing(*this, copy.to);
     BlockCopy ready = copy;
     if (!monochrome || copy.source.depth == 1) ready.ones.reset();
+    std::vector<uint8_t> averages;
+    if (state.stretchMode == HALFTONE && copy.table == tableOf(SRCCOPY)) averages = takeAverages(ready, visible.box());
     std::optional<Ink> pattern;
     if (readsPattern(copy.table))
         pattern.emplace(view, *state.brush.object, state.brushOrigin, state.patternColors(), tableOf(R2_COPYPEN),
@@ -124,11 +127,14 @@ bool RasterSink::copy(const DrawState& state, const BlockCopy& copy) {
     return true;
 }
 
-bool RasterSink::blend(const DrawState&, const BlockCopy& copy) {
+bool RasterSink::blend(const DrawState& state, const BlockCopy& copy) {
     if (!memory) return false;
     BothLocks locks(copy.lock, lock());
     Drawing drawing(*this, copy.to);
-    blendBlock(view, visible, copy);
+    BlockCopy ready = copy;
+    std::vector<uint8_t> averages;
+    if (state.stretchMode == HALFTONE) averages = takeAverages(ready, visible.box());
+    blendBlock(view, visible, ready);
     return true;
 }
 
