@@ -59,7 +59,7 @@ std::optional<int> FontUse::placeOf(const LOGFONT& font) {
     return found->second;
 }
 
-std::vector<double> FontUse::widthsOf(int place, std::string_view text) {
+void FontUse::select(int place) {
     CFont& font = measured[place];
     if (!font) {
         LOGFONT wanted = realizeFont(classifyFont(list[size_t(place) - 1]));
@@ -67,6 +67,15 @@ std::vector<double> FontUse::widthsOf(int place, std::string_view text) {
         font = CreateFontIndirect(wanted);
     }
     SelectObject(screen, HFONT(font));
+}
+
+bool FontUse::has(int place, std::string_view text) {
+    select(place);
+    return FontHasCharacters(screen, text);
+}
+
+std::vector<double> FontUse::widthsOf(int place, std::string_view text) {
+    select(place);
     std::vector<int> widths;
     GetTextExtentExPoint(screen, text, 0, nullptr, &widths, nullptr);
     std::vector<double> parts;

@@ -18,10 +18,12 @@ public:
     const Names& names() const { return list; }
     std::optional<int> placeOf(const LOGFONT& font); // from 1
 
+    bool has(int place, std::string_view text); // otherwise the screen shows letters of other fonts
     // The width of the text up to the end of each character, in parts of the em, as drivers will measure it.
     std::vector<double> widthsOf(int place, std::string_view text);
 
 private:
+    void select(int place);
     std::string nameOf(const LOGFONT& font);
     size_t familyOf(const std::string& face);
     Names list;

@@ -354,12 +354,12 @@ void PicturePlayer::lostPicture() {
 bool PicturePlayer::letters(const DrawnText& text) {
     const auto font = fonts.placeOf(text.font);
     if (!font || text.em <= 0 || text.hasRightToLeft) return false;
-    const auto isKnown = [](std::string_view letters) {
+    const auto isKnown = [&](std::string_view letters) {
         constexpr UINT targetsLetters = 1252;
-        return toUtf8(fromUtf8(letters, targetsLetters), targetsLetters) == letters;
+        return toUtf8(fromUtf8(letters, targetsLetters), targetsLetters) == letters && fonts.has(*font, letters);
     };
     if (isKnown(text.text)) return writeLetters(text, *font), true;
-    // Only characters that targets don't support are drawn as outlines.
+    // Only characters that targets or the font don't have are drawn as outlines.
     DrawnText run = text;
     double reach = 0, start = 0;
     size_t at = 0, first = 0, index = 0, firstIndex = 0;

@@ -186,12 +186,17 @@ TEST(PicturePlayer, whatItPlaysLooksTheSame) {
     }
 }
 
-// Letters with combining accents are exported as outlines, so they must not be exported as text, too. Targets would
-// show soft hyphens.
+// Letters with combining accents are exported as outlines, so they must not be exported as text, too. So are letters
+// that the font lacks, since targets would show nothing. They would show soft hyphens.
 TEST(PicturePlayer, textsHoldOnlyLettersThatAreSeen) {
-    for (const auto& [words, expected] : {std::pair("e\u0301te\u0301", "t"), std::pair("so\u00ADft\u00AD", "soft")}) {
+    struct Case {
+        const char *face, *words, *expected;
+    };
+    for (const auto& [face, words, expected] :
+         {Case{"DejaVu Sans", "e\u0301te\u0301", "t"}, Case{"DejaVu Sans", "so\u00ADft\u00AD", "soft"},
+          Case{"Standard Symbols PS", "ab 12", " 12"}}) {
         std::vector<GraphicPage> pages;
-        pages.push_back(pageOf([words = words](HDC dc) { text(dc, "DejaVu Sans", words); }));
+        pages.push_back(pageOf([face = face, words = words](HDC dc) { text(dc, face, words); }));
         RecordingDevice device;
         ASSERT_EQ(ImportFile(pages, device, nullptr), 0);
         std::string written;
