@@ -15,14 +15,15 @@ struct Written {
 
 // Each page has 1000 x 1000 units. Stops at the first operation that fails.
 inline Written writePages(DeviceDriver& driver, const OpenRecord& file,
-                          const std::vector<std::vector<Operation>>& pages, const ViewportUnit& unit) {
+                          const std::vector<std::vector<Operation>>& pages, const ViewportUnit& unit,
+                          const Names& fonts = {"Swiss:Helvetica"}) {
     int result = driver.open(file);
     const auto perform = [&](const Operation& operation) {
         if (!result) result = driver.perform(operation);
     };
     const Points extent{{0, 0}, {1000, 1000}};
     perform({Element::BeginMetafile});
-    perform({Element::FontList, Names{"Swiss:Helvetica"}});
+    perform({Element::FontList, fonts});
     for (const auto& operations : pages) {
         perform({Element::BeginPicture, "Page"});
         perform({Element::ColorSelectionMode, 1});

@@ -103,7 +103,7 @@ Result<std::string> DocumentFrame::start() const {
                         colorUsage, corners, box.lower.x, box.lower.y);
     if (needs.version >= earliestGradients) text += "%AI7_GridSettings: 72 8 72 8 1 0 0.8 0.8 0.8 0.9 0.9 0.9\r\n";
     text += "%%EndComments\r\n%%BeginProlog\r\n" + *procedures + "%%EndProlog\r\n%%BeginSetup\r\n";
-    text += setsBegin(needs) + encodings(needs.version, fonts) + definitions + "%%EndSetup\r\n\r\n";
+    text += setsBegin(needs) + letters + encodings(needs.version, fonts) + definitions + "%%EndSetup\r\n\r\n";
     if (needs.version >= earliestGradients) text += "1 XR\r\n\r\n";
     return text;
 }

@@ -13,6 +13,7 @@ struct DocumentFrame {
     RealBox box; // in points
     ColorTranslation colors = ColorTranslation::Normal;
     std::vector<std::string> fonts; // by their PostScript names
+    std::string letters;            // the outlines of those fonts that other computers may not have
     std::string definitions;        // of patterns and gradients
 
     Result<std::string> start() const;

@@ -78,7 +78,6 @@ int PsDriver::open(const OpenRecord& record) {
     isPaged = path::hasExtension(record.name, ".ps");
     pictures.emplace(body, settings, record.name);
     fonts.setDriverFonts(fontsOf(record.profile));
-    // Printers without these fonts replace them by Helvetica.
     if (record.profile.fonts().empty()) fonts.nameInstalledFonts();
     mode = Opened;
     return body.open();
@@ -94,6 +93,7 @@ int PsDriver::close() {
                         .box = documentBox,
                         .colors = settings.colors,
                         .fonts = {},
+                        .letters = settings.illustratorVersion ? "" : letterOutlines(),
                         .definitions = definitions()};
     for (const DriverFont& font : fonts.driverFonts())
         frame.fonts.push_back(postScriptName(font));

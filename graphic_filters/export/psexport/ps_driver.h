@@ -4,6 +4,7 @@
 
 #include <map>
 #include <optional>
+#include <set>
 
 #include "graphic_filters/driver_support/letter_widths.h"
 #include "graphic_filters/export/psexport/body_file.h"
@@ -91,6 +92,7 @@ private:
         FontStretch stretch;
     };
     const PsFont& fontFor(int textFont);
+    std::string letterOutlines() const;
     void drawText(std::span<const TextRun> runs) override;
     void writeTexts(std::span<const TextRun> runs, bool isShadow);
     struct TextPlace {
@@ -140,6 +142,7 @@ private:
     std::vector<Hatch> hatches;
     std::vector<GradientDefinition> gradients;
     std::map<int, PsFont> textFonts;
+    std::map<std::string, std::set<uint8_t>> usedLetters; // by the font's name in the file
 
     struct WrittenLayer {
         int id = 0;

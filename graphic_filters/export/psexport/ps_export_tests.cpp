@@ -17,6 +17,7 @@ struct Target {
     std::string settings = "AI=0\n", name = "a.eps";
     int pages = 1;
     std::string driver = "psexport.1";
+    std::string font = "Swiss:Helvetica";
 };
 
 Written written(const std::vector<Operation>& operations, const Target& target = {}) {
@@ -24,7 +25,7 @@ Written written(const std::vector<Operation>& operations, const Target& target =
     PsDriver driver;
     const std::string settings = "[p]\nDriver=" + target.driver + "\nBackground Rect=0\n" + target.settings;
     return writePages(driver, {target.name, output, Profile(IniText(settings), "p")},
-                      std::vector(size_t(target.pages), operations), {1, 25.4 / 720});
+                      std::vector(size_t(target.pages), operations), {1, 25.4 / 720}, {target.font});
 }
 
 // The page's own lines, joined by bars and without indentation.
@@ -225,6 +226,21 @@ TEST(PsDriver, interpretersDrawAllVersions) {
         expect("its black", 55, 35, RGB(0, 0, 0));
     }
     EXPECT_EQ(written({{Element::CellArray, photograph}}, {"AI=3\n"}).result, noPictures);
+}
+
+TEST(PsDriver, textsKeepTheirLettersWhereTheirFontIsMissing) {
+    const std::vector<Operation> operations{
+        {Element::TextFontIndex, 1}, {Element::CharacterHeight, 727.0}, {Element::Text, TextPiece{.text = " I"}}};
+    std::string text = written(operations, {.font = "Roman:DejaVu Serif"}).text;
+    const std::string name = "DejaVuSerif", missing = "NoSuchSerif";
+    for (size_t at = 0; (at = text.find(name, at)) != text.npos;)
+        text.replace(at, name.size(), missing);
+    const std::string picture = drawn(text);
+    EXPECT_EQ(pixelAt(picture, 42, 2), RGB(0, 0, 0)) << "the foot of the letter";
+    EXPECT_EQ(pixelAt(picture, 42, 30), RGB(255, 255, 255));
+    EXPECT_EQ(written(operations, {.settings = "AI=7\n", .font = "Roman:DejaVu Serif"}).text.find(" supply\r\n"),
+              text.npos)
+        << "Illustrator can't read them";
 }
 
 TEST(PsDriver, gradientsStaySuch) {

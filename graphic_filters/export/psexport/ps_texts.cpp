@@ -7,6 +7,8 @@
 #include "graphic_filters/export/psexport/ps_driver.h"
 #include "graphic_filters/geometry/text_layout.h"
 #include "platform/base/text.h"
+#include "platform/classes/gdi_objects.h"
+#include "platform/graphics/postscript_name.h"
 
 namespace {
 enum Path { Right, Left, Up, Down };
@@ -31,6 +33,51 @@ const PsDriver::PsFont& PsDriver::fontFor(int textFont) {
     return known->second;
 }
 
+// Outlines of the letters that the texts use, for computers on which their fonts are missing.
+std::string PsDriver::letterOutlines() const {
+    std::string lines;
+    const HDC screen = CreateInformationDC();
+    for (const DriverFont& font : fonts.driverFonts()) {
+        const auto used = usedLetters.find(postScriptName(font));
+        LOGFONT face = realizeFont(font.font);
+        if (used == usedLetters.end() || GetPostScriptName(face).empty() ||
+            GetFontEmbedding(face) == FontEmbedding::Forbidden)
+            continue;
+        constexpr int thousandths = 1000;
+        face.lfHeight = -thousandths;
+        const CFont made = CreateFontIndirect(face);
+        SelectObject(screen, HFONT(made));
+        lines += fmt::format("/{} <<\r\n", used->first);
+        for (const uint8_t code : used->second) {
+            size_t start = 0;
+            const char32_t letter = nextCodePoint(toUtf8(std::string(1, char(code)), fileLetters), start);
+            GLYPHMETRICS metrics;
+            Outline outline;
+            GetGlyphOutline(screen, letter, &metrics, &outline);
+            const RealBox box = outline.isEmpty() ? RealBox{{0, 0}, {0, 0}} : outline.controlBounds();
+            lines += fmt::format("{} {{ {} 0 {:.0f} {:.0f} {:.0f} {:.0f} setcachedevice\r\n", code, metrics.gmCellIncX,
+                                 std::floor(box.lower.x), std::floor(box.lower.y), std::ceil(box.upper.x),
+                                 std::ceil(box.upper.y));
+            const auto add = [&](std::initializer_list<RealPoint> points, const char* command) {
+                for (const RealPoint& point : points)
+                    lines += fmt::format("{:.1f} {:.1f} ", point.x, point.y);
+                lines.append(command).append("\r\n");
+            };
+            for (const Outline::Contour& contour : outline.contours()) {
+                add({contour.start()}, "moveto");
+                contour.trace([&](const RealPoint& end) { add({end}, "lineto"); },
+                              [&](const RealPoint& control1, const RealPoint& control2, const RealPoint& end) {
+                                  add({control1, control2, end}, "curveto");
+                              });
+            }
+            lines += "}\r\n";
+        }
+        lines += ">> supply\r\n";
+    }
+    DeleteDC(screen);
+    return lines;
+}
+
 void PsDriver::drawText(std::span<const TextRun> runs) {
     std::vector<TextRun> filled;
     std::ranges::copy_if(runs, std::back_inserter(filled), [](const TextRun& run) { return !run.piece.text.empty(); });
@@ -45,6 +92,7 @@ void PsDriver::writeRun(const TextRun& run, std::string_view letters, const Text
     const TextStyle& style = text.style;
     constexpr double smallest = 0.25, ofScripts = 0.5, scriptRise = 0.33;
     const PsFont& font = fontFor(text.font);
+    usedLetters[font.name].insert(letters.begin(), letters.end());
     const double em = lengthOnPage(text.height) / capitalHeight, size = style.script ? em * ofScripts : em;
     const double width = text.expansion * look.stretch * font.stretch.of(letters);
     constexpr double seen = 0.001;
