@@ -43,6 +43,27 @@ Result<void> filter(Result<Process>& process, std::string_view input, const Outp
     if (process->exitCode() < 0) return Error{-1, "The interpreter didn't come to an end"};
     return {};
 }
+
+// pdftops draws gradients as stripes side by side, and the background shines through between them. With these changes
+// of its procedures, each stripe continues to the gradient's end, and the next one covers that. Other versions of these
+// procedures stay as they are. False: the program's beginning isn't complete yet.
+bool joinStripes(std::vector<uint8_t>& program) {
+    const std::string text(asText(program));
+    const size_t end = text.find("%%EndProlog");
+    if (end == text.npos) return false;
+    std::string prolog = text.substr(0, end);
+    for (const auto& [place, addition] :
+         {std::pair<std::string, std::string>("\n  dup 0 eq {", " 1 index /lastShade exch def"),
+          {"ialCol sc", " pop lastShade"}}) {
+        size_t at = prolog.find(place);
+        if (at == prolog.npos) return true;
+        for (; at != prolog.npos; at = prolog.find(place, at))
+            prolog.insert(at += place.size(), addition);
+    }
+    prolog += text.substr(end);
+    program.assign(prolog.begin(), prolog.end());
+    return true;
+}
 } // namespace
 
 bool isInstalled() { return !ghostscript().empty(); }
@@ -72,8 +93,10 @@ Result<void> Ghostscript::run(std::string_view program, const Output& output, co
 
 Result<std::vector<uint8_t>> programFromPdf(std::string_view file, const Progress& progress, const Limits& limits) {
     std::vector<uint8_t> program;
+    bool isJoined = false;
     const auto append = [&](std::string_view bytes) {
         program.insert(program.end(), bytes.begin(), bytes.end());
+        isJoined = isJoined || joinStripes(program);
         return true;
     };
     auto process = start(converter(), {"-level3", "-", "-"}, limits);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdlib>
 #include <set>
 
 #include "graphic_filters/framework/filter_interface.h"
@@ -9,6 +10,7 @@
 #include "graphic_filters/import/psimport/ps_page_list.h"
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
+#include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
 #include "platform/base/test_threads.h"
 #include "platform/graphics/test_canvas.h"
@@ -271,6 +273,33 @@ TEST(PostScriptImport, TakesItsProgramAlongWhenAsked) {
     EXPECT_TRUE(has(true, program));
     EXPECT_FALSE(has(false, program));
     EXPECT_FALSE(has(true, "%!PS\n%%Pages: 2\n" + program)); // the source can't replace a single page
+}
+
+// Where edges are smoothed, the background must not shine through between the colours.
+TEST(PostScriptImport, GradientsOfPdfFilesHaveNoSeams) {
+    const TestFolder folder;
+    const std::string path = folder.path + "/a.ps", picture = folder.path + "/a.ppm";
+    for (const char* shading : {"/ShadingType 2 /Coords [0 0 90 70]", "/ShadingType 3 /Coords [45 35 0 45 35 90]"}) {
+        const auto program = interpreter::programFromPdf(
+            std::string("%PDF-1.4\n1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj\n"
+                        "2 0 obj << /Type /Pages /Kids [3 0 R] /Count 1 >> endobj\n3 0 obj << /Type /Page /Parent 2 0 "
+                        "R /MediaBox [0 0 90 70] /Contents 4 0 R /Resources << /Shading << /S << ") +
+                shading +
+                " /ColorSpace /DeviceRGB /Extend [true true] /Function << /FunctionType 2 /Domain [0 1] /C0 [0 0 0] "
+                "/C1 [1 0 0] /N 1 >> >> >> >> >> endobj\n4 0 obj << /Length 5 >> stream\n/S sh\nendstream endobj\n"
+                "trailer << /Size 5 /Root 1 0 R >>\n%%EOF\n",
+            [](int) { return true; });
+        ASSERT_TRUE(program && replaceFile(path, asText(*program)));
+        const std::string draw = "gs -q -dNOPAUSE -dBATCH -dSAFER -sDEVICE=ppmraw -r72 -dGraphicsAlphaBits=4 -o ";
+        ASSERT_EQ(std::system((draw + picture + " " + path).c_str()), 0);
+        const auto pixels = readFile(picture);
+        constexpr size_t row = 3 * 90, inner = 60 * row;
+        ASSERT_TRUE(pixels && pixels->size() > 70 * row);
+        int light = 0;
+        for (size_t at = pixels->size() - 5 * row - inner + 2; at < pixels->size() - 5 * row; at += 3)
+            light += (*pixels)[at] > 0;
+        EXPECT_EQ(light, 0) << shading;
+    }
 }
 
 TEST(PostScriptImport, TellsWhatWentWrong) {
