@@ -86,12 +86,12 @@ public:
             if (sameAsBefore.contains(path)) return FileAnswer::Done;
             isCutShort = cutShort.contains(path);
         }
-        if (isCutShort && !losses.Agrees(owner, FileLoss::MoreThanShown, path)) {
-            policies.isSizeRefused = true;
+        SavingPlan plan{.isChanged = true, .data = dataOf(page)};
+        if (!losses.Agrees(owner, changed, path, plan) ||
+            (isCutShort && !losses.Agrees(owner, FileLoss::MoreThanShown, path))) {
+            policies.isSizeRefused |= isCutShort;
             return FileAnswer::Leave;
         }
-        SavingPlan plan{.isChanged = true, .data = dataOf(page)};
-        if (!losses.Agrees(owner, changed, path, plan)) return FileAnswer::Leave;
         if (PlanSaveBack(changed, path, owner, &policies.depth, isTaken, plan) != SaveAnswer::Saved)
             return FileAnswer::Stop;
         saving.target = plan.target;
