@@ -13,6 +13,7 @@
 #include "common/drawing/document.h"
 #include "imaging/animation/flic.h"
 #include "imaging/core/formats.h"
+#include "imaging/core/image_info.h"
 #include "imaging/core/images.h"
 #include "imaging/drawings/drawings.h"
 #include "imaging/metadata/photograph.h"
@@ -48,13 +49,17 @@ void keep(const std::string& path, const FileStamp& stamp, HIMAGE image, const C
     previews.cache->insert(path, stamp, block);
 }
 
+// Previews of damaged pictures aren't kept: they would also be found for the good copy from a backup, which has the
+// same name, size and time.
 template <typename Make>
 HIMAGE madeAndKept(const std::string& path, const Context::Previews& previews, const Make& make) {
     // Before reading, so that the preview counts as outdated if the file changes meanwhile.
     const auto stamp = FileStamp::of(path);
     const SIZE box{px(previews.params.width), px(previews.params.height)};
     const HIMAGE image = stamp ? make(path, box) : HIMAGE(0);
-    if (image) keep(path, *stamp, image, previews);
+    tagKxlFormatInfo own;
+    if (KxlGetFormatInfo(image, own) && !(own.flags & tagKxlFormatInfo::incomplete))
+        keep(path, *stamp, image, previews);
     return image;
 }
 

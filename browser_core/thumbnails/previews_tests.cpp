@@ -106,6 +106,16 @@ TEST_F(Previews, AreNotOutdated) {
     while (fileInfo(path)->written == before->written);
     ASSERT_EQ(fileInfo(path)->size, before->size); // only the time differs
     EXPECT_TRUE(isNear(colorNow(), RGB(30, 30, 200)));
+
+    // A failing disk leaves zeros in a file, and the good copy from a backup has the same size and time.
+    const std::vector<uint8_t> good = *readFile(path);
+    std::vector<uint8_t> damaged = good;
+    std::fill(damaged.begin() + ptrdiff_t(good.size() * 2 / 3), damaged.end(), uint8_t(0));
+    for (const auto& version : {damaged, good}) {
+        ASSERT_TRUE(File::open(path, FileMode::create)->write(version.data(), version.size()));
+        ASSERT_TRUE(setFileTimes(path, fromUnixTime(1'000'000'000)));
+        EXPECT_EQ(isNear(colorNow(), RGB(30, 30, 200)), version == good);
+    }
 }
 
 TEST_F(Previews, WaitWhilePausedAndGoWhenCancelled) {

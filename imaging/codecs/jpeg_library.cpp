@@ -38,6 +38,7 @@ void JpegErrors::warn(j_common_ptr info, int level) {
     if (level >= 0) return;
     ++self.num_warnings;
     self.lostData |= std::ranges::count(losses, self.msg_code) > 0;
+    self.lacksEnd |= self.msg_code == JWRN_JPEG_EOF;
 }
 
 JpegDecoder::JpegDecoder(ByteStream& from, const Transfer& transfer)

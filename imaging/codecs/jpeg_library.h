@@ -38,6 +38,7 @@ public:
 
     // Whether a part of the picture couldn't be decoded, or is missing because the file is incomplete.
     bool lostData = false;
+    bool lacksEnd = false; // the file has no end marker
 
 private:
     [[noreturn]] void leave(KxlError with);

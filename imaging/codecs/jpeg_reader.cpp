@@ -229,7 +229,10 @@ void JpegReader::read(ByteStream& from, KblLoadRequest& request, const Transfer&
     setOutput(info, part);
     jpeg.errors.run([&] { jpeg_calc_output_dimensions(&info); });
     request.image = decode(jpeg, request.wants(requestMarkers), transfer);
-    if (jpeg.errors.lostData) request.formatFlags |= tagKxlFormatInfo::incomplete;
+    // The decoder takes zeros for pixels, and then misses only the end marker. That counts for previews alone, since
+    // some whole photographs lack it, too.
+    const bool mustEnd = preview && !request.wants(requestDecoded);
+    if (jpeg.errors.lostData || (mustEnd && jpeg.errors.lacksEnd)) request.formatFlags |= tagKxlFormatInfo::incomplete;
 }
 
 const JpegReader reader;

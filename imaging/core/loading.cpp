@@ -212,7 +212,9 @@ static KblLoadRequest readJpeg(ByteStream& from, uint32_t bits, SIZE atLeast, co
 }
 
 OwnedImage readJpegPreview(ByteStream& from, SIZE atLeast, const Transfer& transfer) {
-    return std::move(readJpeg(from, 0, atLeast, transfer).image);
+    KblLoadRequest request = readJpeg(from, requestFormat, atLeast, transfer);
+    keepFileData(from, request, jpegFormat);
+    return std::move(request.image);
 }
 
 OwnedImage readJpegAtLeast(ByteStream& from, SIZE atLeast, const Transfer& transfer) {

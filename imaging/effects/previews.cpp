@@ -32,7 +32,9 @@ HIMAGE KxlNormalizePreviewSize(HIMAGE image, int maxWidth, int maxHeight, int co
         const double byWidth = double(maxWidth) / width, byHeight = double(maxHeight) / height;
         const int newWidth = byWidth < byHeight ? maxWidth : std::max(1, int(width * byHeight));
         const int newHeight = byWidth < byHeight ? std::max(1, int(byWidth * height)) : maxHeight;
-        return averaged(reading.pixels(), {newWidth, newHeight}).release();
+        OwnedImage smaller = averaged(reading.pixels(), {newWidth, newHeight});
+        WriteLock(smaller.get())->format.flags = reading->format.flags & tagKxlFormatInfo::incomplete;
+        return smaller.release();
     });
 }
 
