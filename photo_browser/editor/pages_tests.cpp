@@ -343,6 +343,7 @@ TEST_F(PagesTest, CorrectedHeadersCanBeCorrectedOnAll) {
         EXPECT_EQ(headers(), "!s|!s|!s|");
         desktop.press('Z', MK_CONTROL);
         EXPECT_EQ(headers(), "!s|||") << "without another question";
+        EXPECT_EQ(editor.GetView()->GetCurrentPage(), 1) << "where the correction is left";
         desktop.press('Z', MK_CONTROL);
         EXPECT_EQ(headers(), "s|||");
         EXPECT_EQ(editor.GetView()->GetCurrentPage(), 1);

@@ -155,6 +155,8 @@ void View::correctOtherPages() {
         views->SendCommand(nullptr, IVnxView::leaveDatabase, nullptr);
         for (const PageText& text : old)
             text.object->WriteData(record.header());
+        // Undo shows the page of the last record. On this one the correction stays, which is easily forgotten.
+        KmfUndoRecord_Data(document.get(), &ObjectsOn(*document, GetCurrentPage(), headerLayers[i])[0], 0);
         views->SendCommand(nullptr, IVnxView::enterDatabase, nullptr);
     }
 }
