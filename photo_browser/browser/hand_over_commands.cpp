@@ -4,6 +4,7 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/picture_files.h"
+#include "photo_browser/files/converted_copies.h"
 #include "photo_browser/files/list_files.h"
 #include "photo_browser/shell/missing_component_dialog.h"
 #include "platform/base/work_queue.h"
@@ -47,12 +48,13 @@ void watchMail(HWND owner, Process process) {
 
 void sendByMail(CBrowserWnd& browser) {
     if (!HasFilterSupport(browser, browser.GetContext())) return;
-    const std::vector<std::string> files =
+    std::vector<std::string> files =
         PictureFiles(browser, PicturesOf::Selection,
                      [isMailed = mailedFiles(browser)](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
                          return isMailed(folder, item, info) && isThere(folder, item, info);
                      });
     TellLeftOut(browser, OtherSelectedFiles(browser, isThere));
+    files = CopiesOrOriginals(browser, files);
     if (files.empty()) return;
     const CWaitCursor busy;
     auto process = composeMail(files);
@@ -80,7 +82,9 @@ WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
             .run =
                 [service](CBrowserWnd& browser) {
                     TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap));
-                    const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(SelectedBitmaps(browser)));
+                    const std::vector<std::string> files = CopiesOrOriginals(browser, SelectedBitmaps(browser));
+                    if (files.empty()) return;
+                    const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(files));
                     if (list)
                         startClient(browser, service, *list);
                     else

@@ -1,5 +1,4 @@
 #include "KPX5Res_browser_ids.h"
-#include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "Platform_pictures_ids.h"
 #include "browser_core/utilities.h"
@@ -16,16 +15,7 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-struct PictureFilesTest : Browser {
-    // Waits until the dialog is open, since the pictures are changed on other threads.
-    void whenThere(int control, const std::function<void()>& action) {
-        desktop.later([=, this] {
-            if (GetDlgItem(GetActiveWindow(), control)) return action();
-            Sleep(1);
-            whenThere(control, action);
-        });
-    }
-};
+using PictureFilesTest = Browser;
 
 TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     ASSERT_TRUE(replaceFile(place + "/film.avi", "no film"));
@@ -91,20 +81,6 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         desktop.pump();
         desktop.press(VK_ESCAPE); // after "No", the name can be typed again
     }
-}
-
-// Otherwise the next command would send or delete the originals.
-TEST_F(PictureFilesTest, CopiesThatWereMadeAreSelected) {
-    click("p11.jpg");
-    whenThere(ids::ApplyFilter, [&] {
-        desktop.click(GetDlgItem(GetActiveWindow(), ids::ApplyFilter), {8, 8});
-        whenThere(ids::ReplaceExisting, [&] {
-            std::filesystem::copy(place + "/p12.jpg", place + "/other.jpg"); // by another program
-            desktop.press(VK_RETURN);
-        });
-    });
-    SendMessage(browser, WM_COMMAND, ids::ChangeFormat);
-    EXPECT_THAT(selection(), testing::ElementsAre("p11 (1).jpg"));
 }
 
 // Otherwise the command is repeated for them, and turns the others a second time.

@@ -38,6 +38,14 @@ struct Browser : testing::Test {
         EXPECT_TRUE(pumpUntil([&] { return previewsAreInStep(); })) << after;
         desktop.pump();
     }
+    // Waits until the dialog is open, since pictures are changed on other threads.
+    void whenThere(int control, const std::function<void()>& action) {
+        desktop.later([=, this] {
+            if (GetDlgItem(GetActiveWindow(), control)) return action();
+            Sleep(1);
+            whenThere(control, action);
+        });
+    }
     std::string nameOf(KpxItem item) const {
         KpxItemInfo info;
         return KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons) ? info.displayName : "none";

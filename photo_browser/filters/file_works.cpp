@@ -12,6 +12,7 @@
 #include "imaging/metadata/text_description.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
+#include "photo_browser/files/converted_copies.h"
 #include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/format_page.h"
@@ -155,10 +156,10 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
         isInItsOwnWay ? FileAnswer::Go
                       : ResolveTarget(owner, path, saving, policies.existing, toCome, policies.converted, isTaken);
     if (answer != FileAnswer::Go) return answer;
-    if (format && saving.atTarget == AtTarget::Itself && !losses.Agrees(owner, changed, path, {.data = dataOf(page)}))
-        return FileAnswer::Leave;
+    const bool replacesOriginal = format && saving.atTarget == AtTarget::Itself;
+    if (replacesOriginal && !losses.Agrees(owner, changed, path, {.data = dataOf(page)})) return FileAnswer::Leave;
     policies.converted.Add(path, saving.target);
-    if (format) policies.made.push_back(saving.target);
+    if (format && !replacesOriginal) RememberCopy(path, saving.target);
     saving.run = format ? conversionOf(path, saving) : moveOf(path, saving);
     return answer;
 }

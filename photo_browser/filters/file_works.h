@@ -17,8 +17,7 @@ struct FilePolicies {
     bool isSizeRefused = false; // the size chosen for a crop isn't meant for the files that are left
     // Complete when no run is active. `copied`: files that should have been moved, but couldn't be removed.
     std::vector<MovedFile> moved, copied;
-    std::vector<std::string> made; // by conversions, if all were saved
-    ReplacedPictures replaced;     // the files that were replaced by moved or copied ones
+    ReplacedPictures replaced; // the files that were replaced by moved or copied ones
     ConvertedFiles converted;
 };
 

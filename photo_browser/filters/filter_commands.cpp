@@ -46,14 +46,6 @@ void tellCopied(HWND owner, const std::vector<MovedFile>& copied) {
     if (!names.empty()) AppMessageBox(owner, FailureList(heading, names), MB_OK | MB_ICONWARNING);
 }
 
-// Copies are made to be sent or deleted; with their originals selected, these would be.
-void selectCopies(CBrowserWnd& browser, std::vector<std::string> made) {
-    std::erase_if(made, [&](const std::string& file) { return path::parent(file) != browser.GetFolderPath(); });
-    if (made.empty()) return;
-    browser.ShowChanges();
-    if (browser.FocusFile(made.front())) browser.SelectFiles(made);
-}
-
 void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, test);
     if (paths.empty()) return;
@@ -66,7 +58,6 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
         const WorkScope modal(browser);
         isDone = dialog.DoModal() == IDOK;
     }
-    if (isDone) selectCopies(browser, dialog.GetPolicies().made);
     const std::vector<MovedFile>& moved = dialog.GetPolicies().moved;
     FollowMovedFiles(browser.GetContext(), browser, moved, dialog.GetPolicies().replaced);
     TakeSideFilesAlong(browser, FO_COPY, dialog.GetPolicies().copied, dialog.GetPolicies().replaced);

@@ -3,6 +3,7 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/album_pictures.h"
+#include "photo_browser/files/converted_copies.h"
 #include "photo_browser/shell/missing_component_dialog.h"
 #include "photo_browser/transfer/upload.h"
 
@@ -29,7 +30,9 @@ std::vector<std::string> chosenAlbums(const CBrowserWnd& browser) {
 void uploadChosen(CBrowserWnd& browser) {
     CAppContext& context = browser.GetContext();
     if (!HasFilterSupport(browser, context)) return;
-    UploadFiles(browser, chosenPaths(browser), browser.GetFolderPath(),
+    const std::vector<std::string> paths = CopiesOrOriginals(browser, chosenPaths(browser));
+    if (paths.empty()) return;
+    UploadFiles(browser, paths, browser.GetFolderPath(),
                 {browser.GetNewestSelected() ? FollowedLinks::Chosen : FollowedLinks::Ignored,
                  {context.GetAlbumsFolder(false), context.GetSearchResultsFolder(false)},
                  chosenAlbums(browser)});

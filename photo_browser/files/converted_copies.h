@@ -1,0 +1,12 @@
+// The newest copy that "Convert…" has made of each picture. The originals stay selected, so commands that give pictures
+// to other people ask which are meant: the copies may be smaller, or lack the place. Main thread only.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "platform/windows/window.h"
+
+void RememberCopy(const std::string& original, const std::string& copy);
+// Returns the files, with copies in place of their originals if the user wants that. Empty: the user has cancelled.
+std::vector<std::string> CopiesOrOriginals(HWND owner, const std::vector<std::string>& files);
