@@ -31,6 +31,7 @@ void convert(benchmark::State& state, int pageId, const std::vector<std::string>
         FilePolicies policies;
         const auto work = MakeFileWork(*page, paths, strip, policies);
         policies.existing = ExistingFiles::Replace;
+        policies.replacesOriginals = true;
         FileRun run(frame, strip, *work);
         run.Run("Convert", 0);
         if (!strip.GetItems().empty()) state.SkipWithError("not converted");

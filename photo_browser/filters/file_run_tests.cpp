@@ -283,9 +283,10 @@ TEST_F(FileRuns, ReplaceNoPictureByAnotherOne) {
         ExistingFiles policy;
         std::deque<DialogStep> buttons;
         bool isConverted; // whether the others get names of their own
-    } cases[] = {{ExistingFiles::Replace, {clicks(ApplyToAll)}, true},
-                 {ExistingFiles::Replace, {clicks(ApplyFilter), clicks(ApplyFilter), clicks(ApplyFilter)}, true},
-                 {ExistingFiles::Skip, {clicks(ApplyToAll)}, false}};
+    } cases[] = {
+        {ExistingFiles::Replace, {clicks(ApplyToAll), clicks(IDYES)}, true},
+        {ExistingFiles::Replace, {clicks(ApplyFilter), clicks(IDYES), clicks(ApplyFilter), clicks(ApplyFilter)}, true},
+        {ExistingFiles::Skip, {clicks(ApplyToAll)}, false}};
     for (const auto& [policy, buttons, isConverted] : cases) {
         files.clear();
         for (const char* name : {"a.jpg", "a.png", "a.bmp"})
@@ -300,6 +301,23 @@ TEST_F(FileRuns, ReplaceNoPictureByAnotherOne) {
             (void)deleteFile(at(name));
         }
     }
+
+    // Originals are replaced only after a question, which comes once.
+    files.clear();
+    for (const char* name : {"b.jpg", "c.jpg"})
+        add(name, jpegFormat);
+    const auto before = FileStamp::of(files[0]);
+    const DialogStep replace = choosesForExisting(ExistingFiles::Replace);
+    EXPECT_EQ(run(conversionPage, {replace, clicks(ApplyToAll), clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_TRUE(FileStamp::of(files[0]) == before);
+    EXPECT_EQ(run(conversionPage, {replace, clicks(ApplyFilter), clicks(IDYES), clicks(ApplyFilter)}), IDOK);
+    EXPECT_FALSE(FileStamp::of(files[0]) == before);
+    const auto replaceAll = does(
+        [] { SendDlgItemMessage(GetActiveWindow(), FollowingFiles, CB_SETCURSEL, WPARAM(ExistingFiles::Replace)); });
+    EXPECT_EQ(run(FormatPage, {clicks(ApplyToAll), clicks(ReplaceExisting), replaceAll, clicks(IDOK), clicks(IDNO),
+                               clicks(ApplyToAll), clicks(RenameNew), clicks(IDCANCEL), clicks(IDCANCEL)}),
+              IDCANCEL)
+        << "after No, other names are offered again";
     SettingsDeleteKeyTree(rename);
 }
 

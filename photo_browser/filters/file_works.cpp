@@ -129,6 +129,7 @@ public:
 
 private:
     bool takesFirstPages(HWND owner, HIMAGE changed);
+    bool mayReplaceOriginals(HWND owner);
     const std::string& wishFor(const std::string& path);
     std::function<bool(HIMAGE)> conversionOf(const std::string& path, const FileSaving& saving) const;
     std::function<bool(HIMAGE)> moveOf(const std::string& path, const FileSaving& saving) const;
@@ -157,6 +158,7 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
                       : ResolveTarget(owner, path, saving, policies.existing, toCome, policies.converted, isTaken);
     if (answer != FileAnswer::Go) return answer;
     const bool replacesOriginal = format && saving.atTarget == AtTarget::Itself;
+    if (replacesOriginal && !mayReplaceOriginals(owner)) return FileAnswer::Stop;
     if (replacesOriginal && !losses.Agrees(owner, changed, path, {.data = dataOf(page)})) return FileAnswer::Leave;
     policies.converted.Add(path, saving.target);
     if (format && !replacesOriginal) RememberCopy(path, saving.target);
@@ -241,6 +243,15 @@ bool NamedFiles::takesFirstPages(HWND owner, HIMAGE changed) {
     if (hasAgreed || KblGetPageCount(changed) < 2 || format->GetSettings().format == tiffFormat) return true;
     hasAgreed = AppMessageBoxId(owner, KPX5Res_ids::OnlyFirstPage, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
     return hasAgreed;
+}
+
+// Users who replace "the old one" often mean the copies that they have made before.
+bool NamedFiles::mayReplaceOriginals(HWND owner) {
+    if (policies.replacesOriginals) return true;
+    policies.replacesOriginals =
+        AppMessageBoxId(owner, KPX5Res_ids::ConversionReplacesOriginals, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    if (!policies.replacesOriginals) policies.existing = ExistingFiles::Ask; // the next run offers other names again
+    return policies.replacesOriginals;
 }
 } // namespace
 

@@ -14,7 +14,8 @@ class CFormatPage;
 struct FilePolicies {
     DepthPolicy depth = DepthPolicy::Ask;
     ExistingFiles existing = ExistingFiles::Ask;
-    bool isSizeRefused = false; // the size chosen for a crop isn't meant for the files that are left
+    bool replacesOriginals = false; // the user has agreed that conversions do
+    bool isSizeRefused = false;     // the size chosen for a crop isn't meant for the files that are left
     // Complete when no run is active. `copied`: files that should have been moved, but couldn't be removed.
     std::vector<MovedFile> moved, copied;
     ReplacedPictures replaced; // the files that were replaced by moved or copied ones
