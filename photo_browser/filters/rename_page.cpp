@@ -203,9 +203,10 @@ bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::s
     }
     if (!clash.isShared || existing == ExistingFiles::Skip) return true;
     if (AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
-    const std::string pattern = GetWindowText(name);
-    // Names that differ mostly, such as dates, only get numbers where they are taken: "2026-08-14 (1).jpg".
-    if (!values[RenameFiles] || pattern.find('{') != pattern.npos) return true;
+    const std::string pattern = readNames().name;
+    // Names that differ mostly, such as dates, only get numbers where they are taken: "2026-08-14 (1).jpg". So do the
+    // old names, which stay if no other is typed.
+    if (!values[RenameFiles] || pattern.empty() || pattern.find('{') != pattern.npos) return true;
     SetWindowText(name, pattern + " {C}");
     return PrepareRun(sources, newExtension);
 }

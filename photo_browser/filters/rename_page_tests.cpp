@@ -108,6 +108,12 @@ TEST(RenameStep, AsksBeforeItNumbersPicturesOfOneName) {
     EXPECT_EQ(same("/a/a.tif"), "/a/same 1.tif");
     SetWindowText(GetDlgItem(same.page, NamePattern), "same");
     EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.tif"}, ".jpg")) << "converted ones get names of their own";
+    Renaming unnamed(" ");
+    memoryHost().click(GetDlgItem(unnamed.page, OtherFolder), {8, 8});
+    SetDlgItemText(unnamed.page, TargetFolder, "/tmp");
+    memoryHost().later([] { memoryHost().press(VK_RETURN); });
+    EXPECT_TRUE(unnamed.page.PrepareRun({"/a/castle.jpg", "/b/castle.jpg"}, {}));
+    EXPECT_EQ(unnamed("/b/castle.jpg"), "/tmp/castle.jpg") << "nothing was typed that could replace the old name";
     Renaming counted("{C}");
     EXPECT_TRUE(counted.page.PrepareRun({"/a/x.jpg", "/a/y.jpg"}, {}));
     memoryHost().later([] { memoryHost().press(VK_RETURN); }); // would answer "no" if this were a question
