@@ -186,8 +186,11 @@ TEST_F(HandOver, AsksWhetherCopiesAreMeant) {
     click("p11 (1).jpg", MK_CONTROL);
     EXPECT_THAT(mailed(0), testing::HasSubstr(original)) << "all are selected";
     click("p11.jpg");
+    EXPECT_TRUE(browser.RenameFocused("castle.jpg"));
+    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("castle.jpg"); }));
+    EXPECT_EQ(mailed(VK_RETURN), attached(copy)) << "or the next p11.jpg would be sent as this copy";
     std::filesystem::remove(copy);
-    EXPECT_EQ(mailed(0), attached(original));
+    EXPECT_EQ(mailed(0), attached(place + "/castle.jpg"));
     setenv("PATH", before.c_str(), 1);
 }
 

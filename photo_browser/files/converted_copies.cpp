@@ -18,6 +18,13 @@ std::map<std::string, std::string> copies; // by their originals
 
 void RememberCopy(const std::string& original, const std::string& copy) { copies[original] = copy; }
 
+void FollowInCopies(const MovedFiles& moved) {
+    std::map<std::string, std::string> followed;
+    for (const auto& [original, copy] : copies)
+        followed[moved.find(original).value_or(original)] = moved.find(copy).value_or(copy);
+    copies = std::move(followed);
+}
+
 std::vector<std::string> CopiesOrOriginals(HWND owner, const std::vector<std::string>& files) {
     std::vector<std::string> withCopies = files;
     for (std::string& file : withCopies) {

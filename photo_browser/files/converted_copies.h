@@ -5,8 +5,10 @@
 #include <string>
 #include <vector>
 
+#include "platform/shell/moved_files.h"
 #include "platform/windows/window.h"
 
 void RememberCopy(const std::string& original, const std::string& copy);
+void FollowInCopies(const MovedFiles& moved);
 // Returns the files, with copies in place of their originals if the user wants that. Empty: the user has cancelled.
 std::vector<std::string> CopiesOrOriginals(HWND owner, const std::vector<std::string>& files);
