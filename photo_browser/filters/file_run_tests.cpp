@@ -249,6 +249,13 @@ TEST_F(FileRuns, GiveNoNameThatDiffersOnlyInCapitals) {
     EXPECT_TRUE(isNear(colorOfFile(at("a (2).jpg")), otherColor())) << "another photograph, for all we know";
     EXPECT_TRUE(fileExists(at("a (3).jpg")));
 
+    files.clear();
+    for (const char* name : {"c.png", "d.png"})
+        add(name);
+    const auto copyFromCamera = does([this] { savePicture(at("D.JPG"), otherColor()); });
+    EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter), copyFromCamera, clicks(ApplyFilter)}), IDOK);
+    EXPECT_TRUE(fileExists(at("d (1).jpg"))) << "the dialog was open meanwhile";
+
     // The second name is chosen before the first file is written.
     const std::string rename = "Dialogs\\Convert\\Rename";
     SettingsWriteInt(rename, "Enabled", 1);
@@ -261,7 +268,7 @@ TEST_F(FileRuns, GiveNoNameThatDiffersOnlyInCapitals) {
     std::set<std::string> names;
     for (const FileInfo& file : *listFolder(folder.path))
         EXPECT_TRUE(names.insert(lowerText(file.name)).second) << file.name;
-    EXPECT_EQ(names.size(), 13u);
+    EXPECT_EQ(names.size(), 18u);
     SettingsDeleteKeyTree(rename);
 }
 

@@ -119,7 +119,9 @@ public:
         , names(names)
         , toCome(strip)
         , policies(policies)
-        , losses(files) {}
+        , losses(files) {
+        policies.converted.BeginRun();
+    }
 
     std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
         return format ? changeOf(page, path) : nullptr;

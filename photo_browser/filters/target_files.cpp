@@ -9,6 +9,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/convert_dialogs.h"
 #include "platform/base/file.h"
+#include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_operation.h"
@@ -47,15 +48,22 @@ bool ConvertedFiles::Hold(const std::string& target, const std::string& source) 
     });
 }
 
+// Each folder is read only once in a run, since thousands of files may be converted into one.
+const ConvertedFiles::Names& ConvertedFiles::namesIn(const std::string& folder) const {
+    const auto [known, isNew] = folders.try_emplace(folder);
+    if (isNew)
+        (void)forEachEntry(folder, [&names = known->second](const char* name, EntryKind) {
+            names.insert({lowerText(name), name});
+        });
+    return known->second;
+}
+
 bool ConvertedFiles::HoldOtherLetters(const std::string& target) const {
     const std::string folder = path::parent(target), name = path::fileName(target);
-    bool isThere = false;
-    for (const FileInfo& file : listFolder(folder, name).valueOr({})) { // memory cards find "a.JPG" as "a.jpg", too
-        if (file.name == name) return false;
-        isThere |= equalNoCase(file.name, name); // the name may hold wildcards
-    }
-    if (isThere) return true;
-    const auto [begin, end] = files.equal_range(lowerText(name)); // not all of them are written yet
+    const auto [first, last] = namesIn(folder).equal_range(lowerText(name));
+    if (first != last) // memory cards find "a.JPG" as "a.jpg", too, so only the list tells
+        return std::none_of(first, last, [&](const auto& entry) { return entry.second == name; });
+    const auto [begin, end] = files.equal_range(lowerText(name));
     return std::any_of(begin, end, [&](const auto& entry) {
         const std::string& file = entry.second.file;
         return path::fileName(file) != name && path::sameFile(path::parent(file), folder);
