@@ -11,8 +11,8 @@
 HIMAGE previewOf(const std::string& path, const Context::Previews& previews);
 // Only from memory or from the cache file.
 HIMAGE keptPreviewOf(const std::string& path, const Context::Previews& previews);
-// These always make and store a new preview. paintPreviewOf() is for drawings whose files contain no preview, and takes
-// longer.
+// These always make a new preview, and store it if the picture isn't damaged. paintPreviewOf() is for drawings whose
+// files contain no preview, and takes longer.
 HIMAGE makePreviewOf(const std::string& path, const Context::Previews& previews);
 HIMAGE paintPreviewOf(const std::string& path, const Context::Previews& previews, const std::stop_token& stop = {});
 

@@ -21,7 +21,7 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
 PictureTest WithoutBackups(const CBrowserWnd& browser);
 // Selected files that fail the test, without folders and without texts, backups and sounds of pictures that pass it.
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test);
-// Asks before pictures are renamed without these files, which parts them.
+// Asks before pictures are renamed without these files of CameraFilesBeside(), which parts them.
 bool MayLeaveCameraFiles(HWND owner, const std::vector<std::string>& files);
 constexpr size_t mostNames = 10;                                                               // in messages
 std::string FirstNames(const std::vector<std::string>& files, size_t mostNames = ::mostNames); // "a.jpg, b.jpg, ..."

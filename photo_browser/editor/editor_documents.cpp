@@ -333,7 +333,7 @@ bool CEditorWnd::Save() {
     return save({.path = path, .keepsFormat = true});
 }
 
-// Asks if another program has written the file since it was read or last asked about.
+// Asks if another program has written the file since it was read, even if OnTimer() has told so.
 bool CEditorWnd::mayReplaceFile() {
     while (watch.IsOtherNow()) {
         FileWatch asked = watch;
