@@ -10,5 +10,5 @@
 // on the previous order, unless there are no keys.
 void sortItems(std::vector<std::unique_ptr<Item>>& items, const std::vector<int>& keys);
 
-// A key for comparing names bytewise: numbers are compared by their value, letters case-insensitively.
+// A key for comparing names bytewise: numbers are compared by their value, the rest as by localeKey().
 std::string naturalKey(std::string_view name);

@@ -433,5 +433,6 @@ TEST(NaturalOrder, AgreesWithLs) {
     EXPECT_LT(naturalKey("file1"), naturalKey("file01"));
     EXPECT_LT(naturalKey("IMG_99999999999999999998"), naturalKey("img_99999999999999999999"));
     EXPECT_LT(naturalKey("img"), naturalKey("img 2"));
+    EXPECT_LT(naturalKey("Ägypten 10"), naturalKey("Azoren 2"));
 }
 } // namespace
