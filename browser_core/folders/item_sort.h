@@ -9,6 +9,3 @@
 // Folders come first, then files, each sorted by the keys (KpxSortKey; negative: descending). The result doesn't depend
 // on the previous order, unless there are no keys.
 void sortItems(std::vector<std::unique_ptr<Item>>& items, const std::vector<int>& keys);
-
-// A key for comparing names bytewise: numbers are compared by their value, the rest as by localeKey().
-std::string naturalKey(std::string_view name);

@@ -1,10 +1,8 @@
 #include "browser_core/folders/test_host.h"
 
-#include "browser_core/folders/item_sort.h"
 #include "browser_core/folders/user_order.h"
 #include "browser_core/shell_commands.h"
 #include "platform/base/file.h"
-#include "platform/base/random.h"
 #include "platform/base/work_queue.h"
 
 namespace {
@@ -409,30 +407,5 @@ TEST_F(FolderHost, AnOrderWaitsForPicturesFromAnotherComputer) {
     const std::vector<std::string> kept = UserOrder::read(place);
     ASSERT_EQ(kept.size(), 10'001u);
     EXPECT_THAT(std::vector(kept.end() - 2, kept.end()), ElementsAre("d", "a")) << "what exists stays";
-}
-
-TEST(NaturalOrder, AgreesWithLs) {
-    TestFolder disk;
-    Random random(3);
-    std::vector<std::string> names;
-    for (int i = 0; i < 200; ++i) {
-        std::string name;
-        for (int part = 0; part < 3; ++part) {
-            name += "abc"[random.next() % 3];
-            name += std::to_string(random.next() % (part ? 2000 : 12));
-        }
-        names.push_back(name);
-        std::ofstream(disk.path + "/" + name);
-    }
-    std::ranges::sort(names, {}, naturalKey);
-    names.erase(std::unique(names.begin(), names.end()), names.end());
-    std::string sorted;
-    for (const std::string& name : names)
-        sorted += name + "\n";
-    EXPECT_EQ(sorted, readByOthers("LC_ALL=C ls -v " + disk.path));
-    EXPECT_LT(naturalKey("file1"), naturalKey("file01"));
-    EXPECT_LT(naturalKey("IMG_99999999999999999998"), naturalKey("img_99999999999999999999"));
-    EXPECT_LT(naturalKey("img"), naturalKey("img 2"));
-    EXPECT_LT(naturalKey("Ägypten 10"), naturalKey("Azoren 2"));
 }
 } // namespace

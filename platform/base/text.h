@@ -38,6 +38,7 @@ bool equalAsciiNoCase(std::string_view a, std::string_view b);
 // Compares in the sort order of the user's language. To compare the same texts often, use their keys: that is faster.
 int compareLocale(std::string_view a, std::string_view b);
 std::string localeKey(std::string_view text);
+std::string naturalKey(std::string_view name); // compares numbers by their value; different names have different keys
 
 std::string_view trimText(std::string_view text, std::string_view characters = " \t\r\n");
 

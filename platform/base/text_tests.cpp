@@ -3,9 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <cstdlib>
+#include <fstream>
 
 #include "platform/base/debug.h"
+#include "platform/base/file.h"
 #include "platform/base/locale.h"
+#include "platform/base/random.h"
 #include "platform/base/searched_text.h"
 #include "platform/base/test_folder.h"
 
@@ -145,4 +148,31 @@ TEST(Text, SortsBlanksAndSignsBeforeDigitsInEachLanguage) {
     unsetenv("LOCPATH");
 }
 
+TEST(Text, SortsNumbersAsLsDoes) {
+    const TestFolder disk, other;
+    Random random(3);
+    std::vector<std::string> names;
+    for (int i = 0; i < 200; ++i) {
+        std::string name;
+        for (int part = 0; part < 3; ++part) {
+            name += "abc"[random.next() % 3];
+            name += std::to_string(random.next() % (part ? 2000 : 12));
+        }
+        names.push_back(name);
+        std::ofstream(disk.path + "/" + name);
+    }
+    std::ranges::sort(names, {}, naturalKey);
+    names.erase(std::unique(names.begin(), names.end()), names.end());
+    std::string sorted;
+    for (const std::string& name : names)
+        sorted += name + "\n";
+    const std::string list = other.path + "/list";
+    ASSERT_EQ(std::system(("LC_ALL=C ls -v " + disk.path + " > " + list).c_str()), 0);
+    EXPECT_EQ(sorted, *readTextFile(list));
+    EXPECT_LT(naturalKey("file1"), naturalKey("file01"));
+    EXPECT_NE(naturalKey("a1b01"), naturalKey("a01b1"));
+    EXPECT_LT(naturalKey("IMG_99999999999999999998"), naturalKey("img_99999999999999999999"));
+    EXPECT_LT(naturalKey("img"), naturalKey("img 2"));
+    EXPECT_LT(naturalKey("Ägypten 10"), naturalKey("Azoren 2"));
+}
 } // namespace

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <map>
 
 #include "Platform_common_dialogs_ids.h"
 #include "Platform_shell_ids.h"
@@ -203,14 +204,13 @@ void CFileDialog::fillPlaces() {
 }
 
 void CFileDialog::fillList(std::vector<FileInfo> found) {
-    items = std::move(found);
-    std::erase_if(items, [&](const FileInfo& item) {
-        return item.isHidden() ||
-               (!item.isFolder() && (purpose == Purpose::Folder || !path::matches(item.name, masks())));
-    });
-    std::ranges::stable_sort(items, [](const FileInfo& a, const FileInfo& b) {
-        return a.isFolder() != b.isFolder() ? a.isFolder() : compareLocale(a.name, b.name) < 0;
-    });
+    std::map<std::pair<bool, std::string>, FileInfo> sorted; // folders first
+    for (FileInfo& item : found)
+        if (!item.isHidden() && (item.isFolder() || (purpose != Purpose::Folder && path::matches(item.name, masks()))))
+            sorted.try_emplace({!item.isFolder(), naturalKey(item.name)}, std::move(item));
+    items.clear();
+    for (auto& [key, item] : sorted)
+        items.push_back(std::move(item));
     SendMessage(list, WM_SETREDRAW, false);
     list.DeleteAllItems();
     for (int i = 0; i < int(items.size()); ++i) {

@@ -16,10 +16,7 @@
 #include "platform/shell/volumes.h"
 
 namespace {
-std::string orderKey(ItemId element) {
-    std::string key(1, char(element.kind));
-    return key.append(localeKey(element.text)).append(1, '\0').append(element.text);
-}
+std::string orderKey(ItemId element) { return char(element.kind) + naturalKey(element.text); }
 
 void sortItems(std::vector<ShellItem>& items) {
     std::vector<std::pair<std::string, size_t>> order;

@@ -110,6 +110,7 @@ TEST_F(ShellFolders, OrderIsTotalAndTheListsOwn) {
     auto folder = *openShellFolder(*SHParseDisplayName(home + "/Pictures"));
     auto items = *folder->EnumObjects(everything);
     ASSERT_EQ(items.size(), 11u);
+    EXPECT_EQ((Names{items[0].name, items[1].name, items[2].name}), (Names{"9", "10", "2003"}));
     for (size_t i = 0; i < items.size(); ++i)
         for (size_t j = 0; j < items.size(); ++j) {
             int order = folder->CompareIDs(items[i].id, items[j].id);

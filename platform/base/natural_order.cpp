@@ -1,4 +1,3 @@
-#include "browser_core/folders/item_sort.h"
 #include "platform/base/text.h"
 
 // Writes the number of digits in front of each number, so that localeKey() sorts them by their values.
@@ -15,5 +14,5 @@ std::string naturalKey(std::string_view name) {
         at = end;
     }
     // For names that differ only in leading zeros: fewer zeros come first.
-    return localeKey(counted).append(1, '\0').append(std::to_string(sameWidth + name.size()));
+    return localeKey(counted).append(1, '\0').append(std::to_string(sameWidth + name.size())).append(name);
 }
