@@ -5,6 +5,7 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
+#include "Platform_pictures_ids.h"
 #include "browser_core/shell_commands.h"
 #include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/test_browser.h"
@@ -170,9 +171,14 @@ TEST_F(HandOver, AsksWhetherCopiesAreMeant) {
     ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p11 (1).jpg"); }));
     EXPECT_THAT(selection(), testing::ElementsAre("p11.jpg"));
 
+    std::string question;
     const auto mailed = [&](int key) { // 0: there is no question
         std::filesystem::remove(taken);
-        if (key) whenThere(IDNO, [&] { desktop.press(key, key == 'O' ? unsigned(MK_ALT) : 0); });
+        if (key)
+            whenThere(IDNO, [&] {
+                question = GetDlgItemText(GetActiveWindow(), Platform_ids::QuestionSign);
+                desktop.press(key, key == 'O' ? unsigned(MK_ALT) : 0);
+            });
         SendMessage(browser, WM_COMMAND, ids::SendByMail);
         if (key != VK_ESCAPE) pumpUntil([&] { return fileExists(taken); });
         return readTextFile(taken).valueOr({});
@@ -181,6 +187,10 @@ TEST_F(HandOver, AsksWhetherCopiesAreMeant) {
     EXPECT_EQ(mailed(VK_RETURN), attached(copy));
     EXPECT_EQ(mailed('O'), attached(original));
     EXPECT_EQ(mailed(VK_ESCAPE), "");
+    EXPECT_EQ(question.find("older"), question.npos);
+    ASSERT_TRUE(setFileTimes(original, fromUnixTime(1'000'000'000)));
+    EXPECT_EQ(mailed('O'), attached(original));
+    EXPECT_NE(question.find("older"), question.npos) << "the copy lacks what was corrected since";
     click("p12.jpg", MK_CONTROL);
     EXPECT_EQ(mailed(VK_RETURN), attached(copy + " --attach " + other));
     click("p11 (1).jpg", MK_CONTROL);

@@ -8,35 +8,45 @@
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/file.h"
+#include "platform/base/file_stamp.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace ids = KPX5Res_ids;
 
 namespace {
-std::map<std::string, std::string> copies; // by their originals
+struct Copy {
+    std::string path;
+    FileStamp madeOf; // the original's state
+};
+std::map<std::string, Copy> copies; // by their originals
+} // namespace
+
+void RememberCopy(const std::string& original, const std::string& copy) {
+    copies[original] = {copy, FileStamp::of(original).value_or(FileStamp())};
 }
 
-void RememberCopy(const std::string& original, const std::string& copy) { copies[original] = copy; }
-
 void FollowInCopies(const MovedFiles& moved) {
-    std::map<std::string, std::string> followed;
+    std::map<std::string, Copy> followed;
     for (const auto& [original, copy] : copies)
-        followed[moved.find(original).value_or(original)] = moved.find(copy).value_or(copy);
+        followed[moved.find(original).value_or(original)] = {moved.find(copy.path).value_or(copy.path), copy.madeOf};
     copies = std::move(followed);
 }
 
 std::vector<std::string> CopiesOrOriginals(HWND owner, const std::vector<std::string>& files) {
     std::vector<std::string> withCopies = files;
+    UINT question = ids::CopiesOrOriginalsText;
     for (std::string& file : withCopies) {
         const auto copy = copies.find(file);
-        if (copy == copies.end() || !fileExists(copy->second)) continue;
-        if (std::ranges::find(files, copy->second) != files.end()) return files; // both were selected
-        file = copy->second;
+        if (copy == copies.end() || !fileExists(copy->second.path)) continue;
+        if (std::ranges::find(files, copy->second.path) != files.end()) return files; // both were selected
+        const auto now = FileStamp::of(file);
+        if (now && !now->mayBeMovedFrom(copy->second.madeOf)) question = ids::CopiesAreOlder;
+        file = copy->second.path;
     }
     if (withCopies == files) return files;
     const ModalScope modal(owner);
     const int answer =
-        ShowMessage(owner, GetAppText(ids::CopiesOrOriginalsText), GetAppText(ids::ProgramName), MessageSign::Question,
+        ShowMessage(owner, GetAppText(question), GetAppText(ids::ProgramName), MessageSign::Question,
                     {{IDYES, GetAppText(ids::SendCopies)}, {IDNO, GetAppText(ids::SendOriginals)}}, IDYES, IDCANCEL);
     return answer == IDYES ? withCopies : answer == IDNO ? files : std::vector<std::string>();
 }
