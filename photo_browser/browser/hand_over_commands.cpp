@@ -54,7 +54,7 @@ void sendByMail(CBrowserWnd& browser) {
                          return isMailed(folder, item, info) && isThere(folder, item, info);
                      });
     TellLeftOut(browser, OtherSelectedFiles(browser, isThere));
-    files = CopiesOrOriginals(browser, files);
+    files = CopiesOrOriginals(browser, files, files);
     if (files.empty()) return;
     const CWaitCursor busy;
     auto process = composeMail(files);
@@ -82,7 +82,8 @@ WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
             .run =
                 [service](CBrowserWnd& browser) {
                     TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap));
-                    const std::vector<std::string> files = CopiesOrOriginals(browser, SelectedBitmaps(browser));
+                    const std::vector<std::string> selected = SelectedBitmaps(browser);
+                    const std::vector<std::string> files = CopiesOrOriginals(browser, selected, selected);
                     if (files.empty()) return;
                     const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(files));
                     if (list)

@@ -9,6 +9,7 @@
 #include "browser_core/shell_commands.h"
 #include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/test_browser.h"
+#include "photo_browser/files/converted_copies.h"
 #include "photo_browser/files/list_files.h"
 #include "platform/base/file.h"
 #include "platform/base/text.h"
@@ -191,6 +192,10 @@ TEST_F(HandOver, AsksWhetherCopiesAreMeant) {
     ASSERT_TRUE(setFileTimes(original, fromUnixTime(1'000'000'000)));
     EXPECT_EQ(mailed('O'), attached(original));
     EXPECT_NE(question.find("older"), question.npos) << "the copy lacks what was corrected since";
+    const std::string link = disk.path + "/p11.jpg.lnk";
+    whenThere(IDNO, [&] { desktop.press(VK_RETURN); });
+    EXPECT_THAT(CopiesOrOriginals(browser, {link}, {original}), testing::ElementsAre(copy))
+        << "uploads of albums consist of links";
     click("p12.jpg", MK_CONTROL);
     EXPECT_EQ(mailed(VK_RETURN), attached(copy + " --attach " + other));
     click("p11 (1).jpg", MK_CONTROL);

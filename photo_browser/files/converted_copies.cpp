@@ -9,6 +9,7 @@
 #include "photo_browser/base/application.h"
 #include "platform/base/file.h"
 #include "platform/base/file_stamp.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/dialogs/dialog.h"
 
 namespace ids = KPX5Res_ids;
@@ -32,16 +33,21 @@ void FollowInCopies(const MovedFiles& moved) {
     copies = std::move(followed);
 }
 
-std::vector<std::string> CopiesOrOriginals(HWND owner, const std::vector<std::string>& files) {
+std::vector<std::string> CopiesOrOriginals(HWND owner, const std::vector<std::string>& files,
+                                           const std::vector<std::string>& targets) {
+    const std::vector<std::string> silent = silentMounts(); // any access to these would block the window
+    const auto isSilent = [&](const std::string& file) { return !silent.empty() && leadsBelowAny(file, silent); };
     std::vector<std::string> withCopies = files;
     UINT question = ids::CopiesOrOriginalsText;
-    for (std::string& file : withCopies) {
-        const auto copy = copies.find(file);
-        if (copy == copies.end() || !fileExists(copy->second.path)) continue;
-        if (std::ranges::find(files, copy->second.path) != files.end()) return files; // both were selected
-        const auto now = FileStamp::of(file);
-        if (now && !now->mayBeMovedFrom(copy->second.madeOf)) question = ids::CopiesAreOlder;
-        file = copy->second.path;
+    for (size_t i = 0; i < files.size(); ++i) {
+        const auto found = copies.find(targets[i]);
+        if (found == copies.end() || isSilent(targets[i])) continue;
+        const auto& [original, copy] = *found;
+        if (isSilent(copy.path) || !fileExists(copy.path)) continue;
+        if (std::ranges::find(targets, copy.path) != targets.end()) return files; // both were selected
+        const auto now = FileStamp::of(original);
+        if (now && !now->mayBeMovedFrom(copy.madeOf)) question = ids::CopiesAreOlder;
+        withCopies[i] = copy.path;
     }
     if (withCopies == files) return files;
     const ModalScope modal(owner);

@@ -11,4 +11,6 @@
 void RememberCopy(const std::string& original, const std::string& copy);
 void FollowInCopies(const MovedFiles& moved);
 // Returns the files, with copies in place of their originals if the user wants that. Empty: the user has cancelled.
-std::vector<std::string> CopiesOrOriginals(HWND owner, const std::vector<std::string>& files);
+// `targets`: the same files, but what links lead to in place of the links.
+std::vector<std::string> CopiesOrOriginals(HWND owner, const std::vector<std::string>& files,
+                                           const std::vector<std::string>& targets);

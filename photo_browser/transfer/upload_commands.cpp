@@ -8,13 +8,22 @@
 #include "photo_browser/transfer/upload.h"
 
 namespace {
+struct Chosen {
+    std::vector<std::string> paths, targets; // targets: the same, but what links lead to in place of the links
+};
+
 // Returns the selected items or, if nothing is selected, all files without folders.
-std::vector<std::string> chosenPaths(const CBrowserWnd& browser) {
+Chosen chosenItems(const CBrowserWnd& browser) {
     const bool isSelection = browser.GetNewestSelected();
     const PictureTest isSent = WithoutBackups(browser);
-    return OwnPaths(browser, PicturesOf::SelectionOrAll, [&](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-        return (isSelection || info.kind == KpxItemInfo::file) && isSent(folder, item, info);
-    });
+    Chosen chosen;
+    const auto choose = [&](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
+        if ((!isSelection && info.kind != KpxItemInfo::file) || !isSent(folder, item, info)) return false;
+        chosen.targets.emplace_back(info.targetPath);
+        return true;
+    };
+    chosen.paths = OwnPaths(browser, PicturesOf::SelectionOrAll, choose);
+    return chosen;
 }
 
 // Returns the shown folder and the selected ones, as far as they are albums. Albums can lie anywhere.
@@ -30,7 +39,8 @@ std::vector<std::string> chosenAlbums(const CBrowserWnd& browser) {
 void uploadChosen(CBrowserWnd& browser) {
     CAppContext& context = browser.GetContext();
     if (!HasFilterSupport(browser, context)) return;
-    const std::vector<std::string> paths = CopiesOrOriginals(browser, chosenPaths(browser));
+    const Chosen chosen = chosenItems(browser);
+    const std::vector<std::string> paths = CopiesOrOriginals(browser, chosen.paths, chosen.targets);
     if (paths.empty()) return;
     UploadFiles(browser, paths, browser.GetFolderPath(),
                 {browser.GetNewestSelected() ? FollowedLinks::Chosen : FollowedLinks::Ignored,
@@ -41,6 +51,6 @@ void uploadChosen(CBrowserWnd& browser) {
 const CommandFamily<CBrowserWnd> uploadCommands{
     {.id = KPX5Res_ids::UploadFiles,
      .run = uploadChosen,
-     .canRun = [](CBrowserWnd& browser) { return !chosenPaths(browser).empty(); }},
+     .canRun = [](CBrowserWnd& browser) { return !chosenItems(browser).paths.empty(); }},
 };
 } // namespace
