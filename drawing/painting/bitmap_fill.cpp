@@ -65,7 +65,7 @@ OwnedImage joined(const Tiles& tiles, HIMAGE tile, const PaintDevice& device) {
     constexpr double mostPixels = 1 << 25;
     const RECT all = tiles.area();
     const double finest =
-        std::min(printedScale(device), std::sqrt(mostPixels / (double(all.width()) * double(all.height()))));
+        std::min({printedScale(device), 1.0, std::sqrt(mostPixels / (double(all.width()) * double(all.height())))});
     const auto pixels = [finest](int length, int own) { return std::clamp(cut(std::ceil(length * finest)), 1, own); };
     const int width = pixels(tiles.size.cx, KBLWidth(tile)), height = pixels(tiles.size.cy, KBLHeight(tile));
     if (double(width) * tiles.count.cx * height * tiles.count.cy > 2 * mostPixels) return {};

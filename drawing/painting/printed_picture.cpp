@@ -84,6 +84,24 @@ Pixels joined(const LaidPicture& picture, const RECT& part) {
     return pixels;
 }
 
+// Returns the pixels that are at least partly within the area. Empty if the picture is.
+RECT pixelsWithin(const RealBox& area, SIZE size) {
+    const auto& [first, last] = area;
+    return {std::clamp(int(std::floor(first.x)), 0, size.cx - 1), std::clamp(int(std::floor(first.y)), 0, size.cy - 1),
+            std::clamp(int(std::ceil(last.x)), 1, size.cx), std::clamp(int(std::ceil(last.y)), 1, size.cy)};
+}
+
+bool printPart(HDC dc, PrintedPicture& printed, const RECT& part, const Matrix& place, const tagFRECT& frame,
+               const tagFPOINT (&corners)[4]) {
+    printed.upperLeft = place({double(part.left), double(part.top)});
+    printed.upperRight = place({double(part.right), double(part.top)});
+    printed.lowerLeft = place({double(part.left), double(part.bottom)});
+    const bool isInside = float(part.left) >= frame.left && float(part.top) >= frame.top &&
+                          float(part.right) <= frame.right && float(part.bottom) <= frame.bottom;
+    const ClippedTo clip(dc, corners, !isInside);
+    return PrintPicture(dc, printed);
+}
+
 // Image functions ignore the fourth byte, so the opacity is scaled separately.
 Pixels reduced(const Pixels& pixels, double scale, int interpolation) {
     const int width = std::max(cutHalf(pixels->width * scale), 1),
@@ -110,8 +128,9 @@ Pixels reduced(const Pixels& pixels, double scale, int interpolation) {
 } // namespace
 
 double printedScale(const PaintDevice& device) {
-    return device.state.outputKind() == DrawDevice::onPrinter ? std::min(most(device.state, device.dc), 1.0)
-                                                              : recordedScale(device.state, device.mapper);
+    if (device.state.outputKind() != DrawDevice::onPrinter) return recordedScale(device.state, device.mapper);
+    constexpr double finest = 2; // all these pictures of a page are in memory at once
+    return device.state.pictureResolution > 0 ? std::min(most(device.state, device.dc), finest) : 1;
 }
 
 double printedScale(IVnxDrawContext& context) {
@@ -134,17 +153,28 @@ bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, cons
     constexpr double hardlyMore = 1.1;
     if (device.state.qualityLevel() <= DrawDevice::draft || (device.colors && device.colors->IsActive())) return false;
     const Matrix place = placeOf(picture, corners);
-    if (pixelsIn(place) > most(device.state, device.dc) * hardlyMore) return false;
+    if (place.area() == 0 || pixelsIn(place) > most(device.state, device.dc) * hardlyMore) return false;
 
     const auto& [file, form] = *picture.photograph;
     const SIZE upright = picture.photograph->uprightSize();
-    // Whoever takes the pictures out of a PDF file would see what was cut off. PrintPixels() crops them.
     const double hardlyAnything = std::max(upright.cx, upright.cy) / 100.0;
     const RealBox whole{{}, {double(upright.cx), double(upright.cy)}};
-    if (!seenPart(picture, place, visible).grown(hardlyAnything).contains(whole)) return false;
+    const RealBox seen = seenPart(picture, place, visible);
+    PrintedPicture printed;
+    if (!seen.grown(hardlyAnything).contains(whole)) {
+        if (device.state.pictureResolution <= 0) return false; // the pixels needn't be finer than the device
+        // Whoever takes the pictures out of a PDF file would see what was cut off. All photographs of a page may have
+        // gigabytes of pixels, so each is only decoded when it is written.
+        const RECT part = pixelsWithin(seen, upright);
+        if (part.empty()) return true;
+        printed.unpack = [file = file, part] {
+            const KblStoredPicture stored = KblReadStoredPicture(*file, {});
+            return stored.colors ? joined({.colors = stored.colors.get()}, part) : nullptr;
+        };
+        return printPart(device.dc, printed, part, place, picture.part, corners);
+    }
 
     const auto cornerAt = [&](POINT part) { return place({double(part.x) * upright.cx, double(part.y) * upright.cy}); };
-    PrintedPicture printed;
     printed.photograph = file;
     printed.size = form.size;
     printed.upperLeft = cornerAt(form.upperLeft);
@@ -167,23 +197,12 @@ bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const ta
                  const RECT& visible, Enlarged enlarged) {
     const Matrix place = placeOf(picture, corners);
     if (place.area() == 0) return true;
-    const auto& [first, last] = seenPart(picture, place, visible);
-    const RECT part = {std::clamp(int(std::floor(first.x)), 0, picture.colors->width - 1),
-                       std::clamp(int(std::floor(first.y)), 0, picture.colors->height - 1),
-                       std::clamp(int(std::ceil(last.x)), 1, picture.colors->width),
-                       std::clamp(int(std::ceil(last.y)), 1, picture.colors->height)};
+    const RECT part = pixelsWithin(seenPart(picture, place, visible), {picture.colors->width, picture.colors->height});
     if (part.empty()) return true;
     PrintedPicture printed;
     printed.pixels = joined(picture, part);
     const double scale = most(device.state, device.dc) / pixelsIn(place);
     if (scale < 1) printed.pixels = reduced(printed.pixels, scale, device.state.resampling);
-    printed.upperLeft = place({double(part.left), double(part.top)});
-    printed.upperRight = place({double(part.right), double(part.top)});
-    printed.lowerLeft = place({double(part.left), double(part.bottom)});
-    const tagFRECT& frame = picture.part;
-    const bool isInside = float(part.left) >= frame.left && float(part.top) >= frame.top &&
-                          float(part.right) <= frame.right && float(part.bottom) <= frame.bottom;
-    const ClippedTo clip(device.dc, corners, !isInside);
     printed.isSharp = enlarged == Enlarged::sharply;
-    return PrintPicture(device.dc, printed);
+    return printPart(device.dc, printed, part, place, picture.part, corners);
 }

@@ -17,15 +17,14 @@ struct StoredPhotograph {
     }
 };
 
-// The corners and the visible area are in pixels of the printer. False: the device needs pixels, a lower resolution, or
-// only a part of the photograph.
+// The corners and the visible area are in pixels of the printer. False: the device needs pixels or a lower resolution.
 bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
                      const RECT& visible);
 enum class Enlarged { smoothly, sharply };
 bool PrintPixels(const PaintDevice& device, const LaidPicture& picture, const tagFPOINT (&corners)[4],
                  const RECT& visible, Enlarged enlarged = Enlarged::smoothly);
 
-// Returns the resolution for pictures relative to that of the device, at most 1.
+// Returns the resolution for pictures relative to that of the device. Files may hold finer pictures than that.
 double printedScale(const PaintDevice& device);
 double printedScale(IVnxDrawContext& context);
 double recordedScale(const DrawDevice& state, IVnxMapper* mapper); // the same for metafiles; 1 for all other devices

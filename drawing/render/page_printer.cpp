@@ -1,6 +1,7 @@
 #include "drawing/render/page_printer.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "common/drawing/layers.h"
 #include "common/drawing/progress.h"
@@ -231,7 +232,10 @@ HRESULT writePdf(CKWDoc& document, const std::string& path, const PdfSettings& s
     request.title = settings.title;
     request.textAsCurves = settings.textAsCurves;
     request.resolution = settings.resolution;
-    request.pictureResolution = settings.pictureResolution;
+    // For a printer, 0 means that pictures needn't be finer than it prints. Here they stay as they are, unless they are
+    // packed without loss: a single page could have gigabytes.
+    const bool isUnlimited = settings.pictureResolution <= 0 && settings.photographs == PdfSettings::Packing::jpeg;
+    request.pictureResolution = isUnlimited ? std::numeric_limits<int>::max() : settings.pictureResolution;
     request.resampling = settings.resampling;
     request.progress = settings.progress;
     const HRESULT result = Printing(document, dc, request, Paper::painted).run();

@@ -289,6 +289,7 @@ TEST_F(Printing, FilesHoldOnlyWhatIsSeenOfAPhotograph) {
     };
     for (const Case& one : {Case{"whole", at(10'000, 10'000, 80'000, 40'000), 0, 160, 80},
                             Case{"fills its place", at(10'000, 10'000, 40'000, 40'000), trimmed, 80, 80},
+                            Case{"very fine", at(10'000, 10'000, 2'000, 2'000), trimmed, 80, 80},
                             Case{"beyond the edge", at(-40'000, -20'000, 80'000, 40'000), 0, 80, 40}}) {
         SCOPED_TRACE(one.what);
         const TestSheet page;

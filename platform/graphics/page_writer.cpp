@@ -158,8 +158,10 @@ void PageWriter::emit(const DrawState&, const PageCopy& one) {
 
 void PageWriter::emit(const DrawState&, const PageLaidPicture& one) {
     const PrintedPicture& picture = one.picture;
-    PagePicture shown = picture.pixels ? pictureFrom(picture.pixels, !isOpaque(*picture.pixels)) : PagePicture();
-    if (!picture.pixels) {
+    const Pixels pixels = picture.pixels || picture.photograph ? picture.pixels : picture.unpack();
+    if (!pixels && !picture.photograph) return;
+    PagePicture shown = pixels ? pictureFrom(pixels, !isOpaque(*pixels)) : PagePicture();
+    if (!pixels) {
         shown.photograph = picture.photograph;
         shown.width = picture.size.cx;
         shown.height = picture.size.cy;

@@ -56,10 +56,10 @@ void AbortDoc(HDC dc);
 
 // A picture in full resolution, turned or slanted as given by its corners. A JPEG file is inserted without decoding it.
 struct PrintedPicture {
-    Pixels pixels;                                          // 32 bits, premultiplied; null: use the photograph
-    std::shared_ptr<const std::vector<uint8_t>> photograph; // a JPEG file
+    Pixels pixels; // 32 bits, premultiplied; null: use the photograph or unpack()
+    std::shared_ptr<const std::vector<uint8_t>> photograph; // a JPEG file that is shown as a whole
     SIZE size;                                              // of the photograph
-    std::function<Pixels()> unpack;             // decodes the photograph, for pages that must be drawn as pixels
+    std::function<Pixels()> unpack;             // returns the pixels, which needn't be kept until the page is written
     RealPoint upperLeft, upperRight, lowerLeft; // in pixels of the printer
     bool isSharp = false;                       // enlarged pixels keep their edges, for patterns
 };
