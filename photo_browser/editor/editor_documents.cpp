@@ -259,10 +259,10 @@ bool CEditorWnd::finishEdits() {
     return view->GetOpenStep() == 0; // false if the correction has failed
 }
 
-// False if Save() would ask for another name or format.
+// False if Save() would ask for another name or format, or whether to replace the file.
 bool CEditorWnd::replacesPicture() const {
     std::string extension;
-    return !GetPages() && CanOpenAgain() && ReplaceFile::open(path) &&
+    return !GetPages() && CanOpenAgain() && !watch.IsOtherNow() && ReplaceFile::open(path) &&
            GetExportFormatExtension(extension, KBLGetFormatFileNDA(path.c_str()));
 }
 
