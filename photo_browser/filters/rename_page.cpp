@@ -174,7 +174,7 @@ CPathPage::Clash CPathPage::findClash(Names names, const std::vector<std::string
         const std::string proposed = newExtension.empty() ? source : WithFormatExtension(source, newExtension);
         const std::string target = path::normalized(names.next(source, proposed));
         const auto other = turnOf(all, target);
-        if (other && *other > i) return {.stillToCome = target};
+        if (other && *other > i && clash.stillToCome.empty()) clash.stillToCome = target;
         clash.isShared |= newExtension.empty() && turnOf(targets, target);
         targets.insert({lowerText(target), {target, i}});
     }
@@ -197,17 +197,22 @@ bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::s
         const CWaitCursor wait;
         return findClash(readNames(), sources, newExtension);
     }();
-    if (!clash.stillToCome.empty()) { // the run would stop at that file
-        AppMessageBox(*this, formatText(GetAppText(OtherPictureThere), {clash.stillToCome}), MB_ICONWARNING);
-        return false;
-    }
-    if (!clash.isShared || existing == ExistingFiles::Skip) return true;
-    if (AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
     const std::string pattern = readNames().name;
     // Names that differ mostly, such as dates, only get numbers where they are taken: "2026-08-14 (1).jpg". So do the
     // old names, which stay if no other is typed.
-    if (!values[RenameFiles] || pattern.empty() || pattern.find('{') != pattern.npos) return true;
+    const bool isOneName = values[RenameFiles] && !pattern.empty() && pattern.find('{') == pattern.npos;
+    const bool asks = clash.isShared && existing != ExistingFiles::Skip;
+    // The run would stop at that file. With numbers, it doesn't matter that one picture has the name already.
+    if (!clash.stillToCome.empty() && !(asks && isOneName)) {
+        AppMessageBox(*this, formatText(GetAppText(OtherPictureThere), {clash.stillToCome}), MB_ICONWARNING);
+        return false;
+    }
+    if (!asks) return true;
+    if (AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
+    if (!isOneName) return true;
     SetWindowText(name, pattern + " {C}");
+    // "Replace the old one" was meant for the typed name. Others may already be there with a number.
+    SendDlgItemMessage(*this, IfFileExists, CB_SETCURSEL, WPARAM(ExistingFiles::Ask));
     return PrepareRun(sources, newExtension);
 }
 

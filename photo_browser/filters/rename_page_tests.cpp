@@ -106,6 +106,11 @@ TEST(RenameStep, AsksBeforeItNumbersPicturesOfOneName) {
     memoryHost().later([] { memoryHost().press(VK_RETURN); });
     EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.tif"}, {})) << "Enter numbers them";
     EXPECT_EQ(same("/a/a.tif"), "/a/same 1.tif");
+    SetWindowText(GetDlgItem(same.page, NamePattern), "castle");
+    SendDlgItemMessage(same.page, IfFileExists, CB_SETCURSEL, WPARAM(ExistingFiles::Replace));
+    memoryHost().later([] { memoryHost().press(VK_RETURN); });
+    EXPECT_TRUE(same.page.PrepareRun({"/a/a.jpg", "/a/castle.jpg"}, {})) << "though one of them has the name already";
+    EXPECT_EQ(same.page.GetExistingFileOption(), ExistingFiles::Ask) << "an older \"castle 1.jpg\" would be lost";
     SetWindowText(GetDlgItem(same.page, NamePattern), "same");
     EXPECT_TRUE(same.page.PrepareRun({"/a/a.tif", "/a/b.tif"}, ".jpg")) << "converted ones get names of their own";
     Renaming unnamed(" ");
