@@ -152,16 +152,27 @@ bool IsCard(const std::string& folder) {
            (GetDriveType(folder) == DRIVE_REMOVABLE && std::ranges::any_of(mountedVolumes(), isHere));
 }
 
-std::string FindCameraOnCable() {
+// The desktop mounts cameras and phones on a cable there, beside servers.
+static std::string cableMounts() {
     const char* const runtimeFolder = std::getenv("XDG_RUNTIME_DIR");
-    const std::string mounts = runtimeFolder ? path::join(runtimeFolder, "gvfs") : std::string();
-    if (mounts.empty() || isOutOfReach(mounts)) return {};
-    for (const FileInfo& device : listFolder(mounts, "mtp:*;gphoto2:*;afc:*").valueOr({})) {
-        const std::string root = path::join(mounts, device.name);
-        if (wasInCamera(root)) return root;
-        for (const FileInfo& storage : listFolder(root).valueOr({}))
-            if (const std::string folder = path::join(root, storage.name); wasInCamera(folder)) return folder;
-    }
+    return path::join(runtimeFolder ? runtimeFolder : "/run", "gvfs");
+}
+
+static constexpr const char* cableDevices = "mtp:*;gphoto2:*;afc:*";
+
+static std::string storageWithPictures(const std::string& device) {
+    if (wasInCamera(device)) return device;
+    for (const FileInfo& storage : listFolder(device).valueOr({}))
+        if (const std::string folder = path::join(device, storage.name); wasInCamera(folder)) return folder;
+    return {};
+}
+
+std::string FindCameraOnCable() {
+    const std::string mounts = cableMounts();
+    if (isOutOfReach(mounts)) return {};
+    for (const FileInfo& device : listFolder(mounts, cableDevices).valueOr({}))
+        if (const std::string storage = storageWithPictures(path::join(mounts, device.name)); !storage.empty())
+            return storage;
     return {};
 }
 
@@ -187,6 +198,19 @@ std::string CardOf(const std::string& folder) {
     for (std::string at = folder; !at.empty() && !path::isRoot(at); at = path::parent(at))
         if (lowerText(path::fileName(at)) == "dcim") return isPersonal(path::parent(at)) ? at : path::parent(at);
     return wasInCamera(folder) && !isPersonal(folder) ? folder : std::string();
+}
+
+std::string CameraWith(const std::string& folder) {
+    for (const Volume& volume : mountedVolumes())
+        if (volume.type == DRIVE_REMOVABLE && path::isWithin(folder, volume.path))
+            return wasInCamera(volume.path) ? volume.path : std::string();
+    const std::string mounts = cableMounts();
+    std::string device = folder;
+    while (!device.empty() && !path::isRoot(device) && path::parent(device) != mounts)
+        device = path::parent(device);
+    if (!path::matches(path::fileName(device), cableDevices)) return {};
+    const std::string storage = CardOf(folder);
+    return storage.empty() ? storageWithPictures(device) : storage;
 }
 
 bool LiesOn(const std::string& folder, const std::string& card) {

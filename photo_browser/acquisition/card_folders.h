@@ -21,6 +21,8 @@ bool IsCard(const std::string& folder); // whether it is the root of a card or o
 std::string FindCard();                 // mount point of the card, preferring cards of cameras; "" if there is none
 std::string FindCameraOnCable();        // the same for cameras and phones that the desktop has mounted for its programs
 std::string CardOf(const std::string& folder); // the card that contains the folder; "" if it isn't on a card
+// The same for cards of cameras and for telephones that are connected now; "" also for copies of a card.
+std::string CameraWith(const std::string& folder);
 bool LiesOn(const std::string& folder, const std::string& card); // also detects it through links
 
 struct CardFolder {

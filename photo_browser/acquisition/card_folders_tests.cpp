@@ -47,6 +47,10 @@ TEST_F(Card, CamerasAndPhonesOnACableAreFound) {
     write({"gvfs/Server/DCIM/0.JPG", "gvfs/mtp:host=Phone/Card/Music/1.mp3",
            "gvfs/mtp:host=Phone/Internal storage/DCIM/Camera/2.JPG"});
     EXPECT_EQ(FindCameraOnCable(), at("gvfs/mtp:host=Phone/Internal storage"));
+    for (const char* shown : {"", "/Internal storage/DCIM/Camera", "/Internal storage/Pictures", "/Card/Music"})
+        EXPECT_EQ(CameraWith(at("gvfs/mtp:host=Phone") + shown), FindCameraOnCable()) << shown;
+    for (const char* copy : {"copy/DCIM/Camera", "gvfs/Server/DCIM"})
+        EXPECT_EQ(CameraWith(at(copy)), "") << copy;
     write({"gvfs/afc:host=1/DCIM/100APPLE/1.JPG"});
     EXPECT_EQ(FindCameraOnCable(), at("gvfs/afc:host=1"));
     before ? setenv("XDG_RUNTIME_DIR", kept.c_str(), 1) : unsetenv("XDG_RUNTIME_DIR");

@@ -55,11 +55,12 @@ void importPictures(CBrowserWnd& browser) {
 const CommandFamily<CBrowserWnd> importCommands{{.id = ids::ImportPictures, .run = importPictures}};
 } // namespace
 
-// An inserted card has priority over the last used folder.
+// An inserted card has priority over the last used folder. If there are several, the one that the browser shows is
+// meant.
 ImportedPictures ImportPictures(HWND owner, CAppContext& context, const std::string& target) {
     for (;;) {
-        if (const std::string card = FindCard(); !card.empty())
-            return runImport(owner, context, card, target, From::Volume);
+        const std::string shown = CameraWith(target), card = shown.empty() ? FindCard() : shown;
+        if (!card.empty()) return runImport(owner, context, card, target, From::Volume);
         std::string folder = SettingsReadString("History\\DiskDeviceSourceFolders", "0");
         if (!folder.empty() && folderExists(folder)) return runImport(owner, context, folder, target, From::Folder);
         const int answer = askForCard(owner);

@@ -110,7 +110,7 @@ std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
 void CDeviceImportDlg::chooseTarget() {
     const std::string card = from != From::Folder ? firstSource : CardOf(firstSource);
     const auto isFit = [&](const std::string& folder) {
-        return (card.empty() || !LiesOn(folder, card)) && !IsAlbum(folder);
+        return (card.empty() || !LiesOn(folder, card)) && !IsAlbum(folder) && CameraWith(folder).empty();
     };
     if (firstTarget.empty() ? card.empty() : isFit(firstTarget)) return;
     const auto history = targets.GetHistory();

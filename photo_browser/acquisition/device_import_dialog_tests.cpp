@@ -12,6 +12,7 @@
 #include "photo_browser/base/settings.h"
 #include "photo_browser/base/test_program.h"
 #include "platform/base/file.h"
+#include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_silent_disk.h"
 #include "platform/classes/test_objects.h"
@@ -221,6 +222,9 @@ TEST_F(Import, ProposesNoFolderOfTheCardAndNoAlbum) {
     EXPECT_EQ(proposed(card, From::Folder, volume), home);
     EXPECT_EQ(proposed(card, From::Folder, ""), home) << "as in \"Computer\"";
     EXPECT_EQ(proposed(card, From::Folder, disk.path), disk.path);
+    const char* const runtimeFolder = std::getenv("XDG_RUNTIME_DIR");
+    const std::string phone = path::join(runtimeFolder ? runtimeFolder : "/run", "gvfs/mtp:host=Phone");
+    EXPECT_EQ(proposed(card, From::Folder, phone + "/DCIM/Camera"), home) << "the browser showed another camera";
 
     // Who deletes an entry of an album doesn't expect to delete the only copy of a picture.
     std::string album;
