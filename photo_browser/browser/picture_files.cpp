@@ -9,7 +9,6 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/picture_work.h"
-#include "photo_browser/files/side_files.h"
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
 #include "platform/base/text.h"

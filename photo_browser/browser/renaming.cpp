@@ -6,7 +6,6 @@
 
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_files_ids.h"
-#include "browser_core/formats.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
 #include "imaging/core/formats.h"
@@ -43,15 +42,13 @@ static bool wantsToHide(HWND owner, const std::string& path, const std::string& 
 
 static bool isPictureOrFilm(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()) || IsFromCamera(file); }
 
-// A raw file that alone keeps the name looks like the rest of a deleted photograph. Pictures and films that can be
-// shown don't, so they don't count. Once the user has agreed, there are no further questions in that folder.
+// Once the user has agreed, there are no further questions in that folder.
 static bool mayLeaveRawFiles(HWND owner, const std::string& path, const std::string& name) {
     static std::set<std::string> agreed; // folders
     const std::string folder = path::parent(path);
     const bool isSameShot = lowerText(path::baseName(path)) == lowerText(path::baseName(name));
     if (isSameShot || !isPictureOrFilm(path) || agreed.contains(folder)) return true;
-    std::vector<std::string> staying = CameraFilesBeside({path});
-    std::erase_if(staying, [](const std::string& file) { return KpxGetImageType(file.c_str()) != KpxNoImage; });
+    const std::vector<std::string> staying = RawFilesBeside({path});
     if (!MayLeaveCameraFiles(owner, staying)) return false;
     if (!staying.empty()) agreed.insert(folder);
     return true;

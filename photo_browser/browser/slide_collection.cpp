@@ -5,8 +5,6 @@
 #include <vector>
 
 #include "browser_core/folders.h"
-#include "browser_core/formats.h"
-#include "photo_browser/browser/picture_files.h"
 #include "photo_browser/files/side_files.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -54,8 +52,8 @@ private:
         // Sounds that were selected without any picture are meant themselves.
         if (settings.Takes(SlideScope::Selected) && pictures.empty()) return;
         // The note of a photograph that was sorted out stays with its raw file, which isn't shown.
-        for (const std::string& file : CameraFilesBeside(sounds))
-            if (IsFromCamera(file) && KpxGetImageType(file.c_str()) == KpxNoImage)
+        for (const std::string& file : RawFilesBeside(sounds))
+            if (IsFromCamera(file)) // not an ".xmp"
                 pictures.insert(lowerText(path::withExtension(file, "")));
     }
     bool isNote(const std::string& sound) const {

@@ -11,7 +11,6 @@
 #include "KPX5Res_files_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/folders.h"
-#include "browser_core/formats.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/favorites.h"
@@ -288,8 +287,8 @@ Ending tellOfSilentDisks(HWND owner, const std::vector<std::string>& files) {
     return endingOf(files.empty());
 }
 
-// Raw files that stay alone look like the rest of deleted photographs, and a filter may hide them. But many users keep
-// them apart, so they are asked, once for each pair of folders. Returns false if the user has cancelled.
+// Offers to move raw files along, since those that stay alone look like leftovers, and a filter may hide them. Many
+// users keep them apart, so this asks once for each pair of folders. Returns false if the user has cancelled.
 bool addRawFiles(HWND owner, const std::string& target, std::vector<std::string>& files) {
     static std::map<std::pair<std::string, std::string>, bool> answers; // by the folders that files leave and enter
     std::vector<std::string> pictures = files;
@@ -298,10 +297,8 @@ bool addRawFiles(HWND owner, const std::string& target, std::vector<std::string>
     });
     const auto beside = std::make_shared<std::vector<std::string>>();
     const auto look = [beside, pictures, chosen = std::set<std::string>(files.begin(), files.end())](auto&) {
-        *beside = CameraFilesBeside(pictures);
-        std::erase_if(*beside, [&](const std::string& file) {
-            return chosen.contains(file) || KpxGetImageType(file.c_str()) != KpxNoImage;
-        });
+        *beside = RawFilesBeside(pictures);
+        std::erase_if(*beside, [&](const std::string& file) { return chosen.contains(file); });
     };
     const LongWait wait{.caption = GetAppText(KPX5Res_ids::MoveToTitle),
                         .status = GetAppText(KPX5Res_ids::LookingBeside)};

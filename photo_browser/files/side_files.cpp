@@ -10,6 +10,7 @@
 
 #include "KPX5Res_files_ids.h"
 #include "browser_core/folders.h"
+#include "browser_core/formats.h"
 #include "imaging/core/formats.h"
 #include "imaging/metadata/audio_notes.h"
 #include "photo_browser/base/application.h"
@@ -373,6 +374,12 @@ std::vector<std::string> CameraFilesBeside(const std::vector<std::string>& pictu
                 files.push_back(file);
         });
     std::ranges::sort(files);
+    return files;
+}
+
+std::vector<std::string> RawFilesBeside(const std::vector<std::string>& pictures) {
+    std::vector<std::string> files = CameraFilesBeside(pictures);
+    std::erase_if(files, [](const std::string& file) { return KpxGetImageType(file.c_str()) != KpxNoImage; });
     return files;
 }
 

@@ -17,6 +17,9 @@ std::string CameraDataBackupOf(const std::string& picture);
 // Other files of the camera, such as raw files, that belong to these pictures by their names. "IMG_1.xmp" may describe
 // the raw file, so it counts as well.
 std::vector<std::string> CameraFilesBeside(const std::vector<std::string>& pictures);
+// Only those that the program can't open, such as raw files and their ".xmp". Alone, they look like the rest of deleted
+// photographs.
+std::vector<std::string> RawFilesBeside(const std::vector<std::string>& pictures);
 
 // Runs the operation also for companion files. The sound of a deleted picture is deleted only if the confirmation has
 // mentioned it. If there is an owner window, the user is told which files couldn't follow.
