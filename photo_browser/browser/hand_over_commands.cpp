@@ -4,7 +4,6 @@
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/picture_files.h"
-#include "photo_browser/files/converted_copies.h"
 #include "photo_browser/files/list_files.h"
 #include "photo_browser/shell/missing_component_dialog.h"
 #include "platform/base/work_queue.h"
@@ -48,13 +47,12 @@ void watchMail(HWND owner, Process process) {
 
 void sendByMail(CBrowserWnd& browser) {
     if (!HasFilterSupport(browser, browser.GetContext())) return;
-    std::vector<std::string> files =
+    const std::vector<std::string> files =
         PictureFiles(browser, PicturesOf::Selection,
                      [isMailed = mailedFiles(browser)](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
                          return isMailed(folder, item, info) && isThere(folder, item, info);
                      });
     TellLeftOut(browser, OtherSelectedFiles(browser, isThere));
-    files = CopiesOrOriginals(browser, files, files);
     if (files.empty()) return;
     const CWaitCursor busy;
     auto process = composeMail(files);
@@ -82,10 +80,7 @@ WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
             .run =
                 [service](CBrowserWnd& browser) {
                     TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap));
-                    const std::vector<std::string> selected = SelectedBitmaps(browser);
-                    const std::vector<std::string> files = CopiesOrOriginals(browser, selected, selected);
-                    if (files.empty()) return;
-                    const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(files));
+                    const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(SelectedBitmaps(browser)));
                     if (list)
                         startClient(browser, service, *list);
                     else

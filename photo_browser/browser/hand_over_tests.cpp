@@ -3,13 +3,9 @@
 #include <sstream>
 
 #include "KPX5Res_browser_ids.h"
-#include "KPX5Res_convert_ids.h"
-#include "KPX5Res_filters_ids.h"
-#include "Platform_pictures_ids.h"
 #include "browser_core/shell_commands.h"
 #include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/test_browser.h"
-#include "photo_browser/files/converted_copies.h"
 #include "photo_browser/files/list_files.h"
 #include "platform/base/file.h"
 #include "platform/base/text.h"
@@ -153,59 +149,6 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
                                         "/p13.jpg mailto:?attach=file://" + place + "/p12%252C%2520Rome.jpg\n")
         << "the desktop splits its list of files at commas";
     EXPECT_THAT(message, testing::HasSubstr("There is no program for e-mail")) << "what exit code 3 means";
-    setenv("PATH", before.c_str(), 1);
-}
-
-// The originals stay selected after a conversion, but the copies may have been made to be sent.
-TEST_F(HandOver, AsksWhetherCopiesAreMeant) {
-    context.CheckFilterSupport();
-    const std::string before = getenv("PATH"), taken = disk.path + "/taken";
-    const StandIn composer(disk.path + "/xdg-email", "echo \"$@\" > " + taken + ".new; mv " + taken + ".new " + taken);
-    setenv("PATH", (disk.path + ":" + before).c_str(), 1);
-    click("p11.jpg");
-    whenThere(ids::ApplyFilter, [&] {
-        desktop.click(GetDlgItem(GetActiveWindow(), ids::ApplyFilter), {8, 8});
-        whenThere(ids::ReplaceExisting, [&] { desktop.press(VK_RETURN); });
-    });
-    SendMessage(browser, WM_COMMAND, ids::ChangeFormat);
-    const std::string original = place + "/p11.jpg", copy = place + "/p11 (1).jpg", other = place + "/p12.jpg";
-    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p11 (1).jpg"); }));
-    EXPECT_THAT(selection(), testing::ElementsAre("p11.jpg"));
-
-    std::string question;
-    const auto mailed = [&](int key) { // 0: there is no question
-        std::filesystem::remove(taken);
-        if (key)
-            whenThere(IDNO, [&] {
-                question = GetDlgItemText(GetActiveWindow(), Platform_ids::QuestionSign);
-                desktop.press(key, key == 'O' ? unsigned(MK_ALT) : 0);
-            });
-        SendMessage(browser, WM_COMMAND, ids::SendByMail);
-        if (key != VK_ESCAPE) pumpUntil([&] { return fileExists(taken); });
-        return readTextFile(taken).valueOr({});
-    };
-    const auto attached = [](const std::string& files) { return "--utf8 --attach " + files + "\n"; };
-    EXPECT_EQ(mailed(VK_RETURN), attached(copy));
-    EXPECT_EQ(mailed('O'), attached(original));
-    EXPECT_EQ(mailed(VK_ESCAPE), "");
-    EXPECT_EQ(question.find("older"), question.npos);
-    ASSERT_TRUE(setFileTimes(original, fromUnixTime(1'000'000'000)));
-    EXPECT_EQ(mailed('O'), attached(original));
-    EXPECT_NE(question.find("older"), question.npos) << "the copy lacks what was corrected since";
-    const std::string link = disk.path + "/p11.jpg.lnk";
-    whenThere(IDNO, [&] { desktop.press(VK_RETURN); });
-    EXPECT_THAT(CopiesOrOriginals(browser, {link}, {original}), testing::ElementsAre(copy))
-        << "uploads of albums consist of links";
-    click("p12.jpg", MK_CONTROL);
-    EXPECT_EQ(mailed(VK_RETURN), attached(copy + " --attach " + other));
-    click("p11 (1).jpg", MK_CONTROL);
-    EXPECT_THAT(mailed(0), testing::HasSubstr(original)) << "all are selected";
-    click("p11.jpg");
-    EXPECT_TRUE(browser.RenameFocused("castle.jpg"));
-    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("castle.jpg"); }));
-    EXPECT_EQ(mailed(VK_RETURN), attached(copy)) << "or the next p11.jpg would be sent as this copy";
-    std::filesystem::remove(copy);
-    EXPECT_EQ(mailed(0), attached(place + "/castle.jpg"));
     setenv("PATH", before.c_str(), 1);
 }
 

@@ -1,4 +1,5 @@
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_convert_ids.h"
 #include "KPX5Res_filters_ids.h"
 #include "Platform_pictures_ids.h"
 #include "browser_core/utilities.h"
@@ -81,6 +82,18 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         desktop.pump();
         desktop.press(VK_ESCAPE); // after "No", the name can be typed again
     }
+}
+
+// Otherwise the next command would take the copies, which may be smaller.
+TEST_F(PictureFilesTest, OriginalsStaySelectedAfterAConversion) {
+    click("p11.jpg");
+    whenThere(ids::ApplyFilter, [&] {
+        desktop.click(GetDlgItem(GetActiveWindow(), ids::ApplyFilter), {8, 8});
+        whenThere(ids::ReplaceExisting, [&] { desktop.press(VK_RETURN); });
+    });
+    SendMessage(browser, WM_COMMAND, ids::ChangeFormat);
+    ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p11 (1).jpg"); }));
+    EXPECT_THAT(selection(), testing::ElementsAre("p11.jpg"));
 }
 
 // Otherwise the command is repeated for them, and turns the others a second time.

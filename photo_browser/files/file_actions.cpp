@@ -18,7 +18,6 @@
 #include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/album_pictures.h"
-#include "photo_browser/files/converted_copies.h"
 #include "photo_browser/files/drag_files.h"
 #include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
@@ -111,7 +110,6 @@ void follow(CAppContext& context, const std::vector<MovedFile>& moved) {
     const MovedFiles places(moved);
     context.FollowMovedFolders(places);
     FollowInFavorites(places);
-    FollowInCopies(places);
     context.GetEditorList().forEach([&](EditorPane* editor) { editor->FollowFile(places); });
     const std::vector<std::string> albums = FoldersOfAlbums(context);
     KpxUtilFollowInAlbums(&albums, &moved);

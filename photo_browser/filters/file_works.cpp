@@ -12,7 +12,6 @@
 #include "imaging/metadata/text_description.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/files/converted_copies.h"
 #include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/format_page.h"
@@ -163,7 +162,6 @@ FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE change
     if (replacesOriginal && !mayReplaceOriginals(owner)) return FileAnswer::Stop;
     if (replacesOriginal && !losses.Agrees(owner, changed, path, {.data = dataOf(page)})) return FileAnswer::Leave;
     policies.converted.Add(path, saving.target);
-    if (format && !replacesOriginal) RememberCopy(path, saving.target);
     saving.run = format ? conversionOf(path, saving) : moveOf(path, saving);
     return answer;
 }
