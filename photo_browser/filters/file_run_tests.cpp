@@ -2,7 +2,6 @@
 #include <unistd.h>
 
 #include <filesystem>
-#include <set>
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
@@ -15,7 +14,6 @@
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
-#include "platform/base/text.h"
 #include "platform/base/time.h"
 #include "platform/windows/controls/combo_box.h"
 
@@ -227,48 +225,6 @@ TEST_F(FileRuns, GiveNoNameToTwoPictures) {
         add(name);
     EXPECT_EQ(run(RenamePage, {clicks(ApplyToAll)}), IDOK) << "each makes room for the next";
     EXPECT_TRUE(fileExists(at("0.png")) && fileExists(at("2.png")) && !fileExists(at("3.png")));
-    SettingsDeleteKeyTree(rename);
-}
-
-// On a stick or another system, "a.jpg" would replace the camera's "a.JPG".
-TEST_F(FileRuns, GiveNoNameThatDiffersOnlyInCapitals) {
-    savePicture(at("a.JPG"), otherColor());
-    savePicture(at("A (1).jpg"), otherColor());
-    add("a.png");
-    EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter)}), IDOK);
-    EXPECT_TRUE(fileExists(at("a (2).jpg")));
-    EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter), clicks(ReplaceExisting), clicks(IDOK)}), IDOK) << "asks as usual";
-    EXPECT_EQ(fileCount(), 4u);
-    const auto replaceAll = does(
-        [] { SendDlgItemMessage(GetActiveWindow(), FollowingFiles, CB_SETCURSEL, WPARAM(ExistingFiles::Replace)); });
-    files.insert(files.begin(), at("0.png"));
-    savePicture(files[0], color, 60, 40, pngFormat);
-    savePicture(at("0.jpg"), otherColor());
-    savePicture(at("a (2).jpg"), otherColor());
-    EXPECT_EQ(run(FormatPage, {clicks(ApplyToAll), clicks(ReplaceExisting), replaceAll, clicks(IDOK)}), IDOK);
-    EXPECT_TRUE(isNear(colorOfFile(at("a (2).jpg")), otherColor())) << "another photograph, for all we know";
-    EXPECT_TRUE(fileExists(at("a (3).jpg")));
-
-    files.clear();
-    for (const char* name : {"c.png", "d.png"})
-        add(name);
-    const auto copyFromCamera = does([this] { savePicture(at("D.JPG"), otherColor()); });
-    EXPECT_EQ(run(FormatPage, {clicks(ApplyFilter), copyFromCamera, clicks(ApplyFilter)}), IDOK);
-    EXPECT_TRUE(fileExists(at("d (1).jpg"))) << "the dialog was open meanwhile";
-
-    // The second name is chosen before the first file is written.
-    const std::string rename = "Dialogs\\Convert\\Rename";
-    SettingsWriteInt(rename, "Enabled", 1);
-    SettingsWriteInt(rename, "PPOverwrite", int(ExistingFiles::FreeName));
-    files.clear();
-    for (const char* name : {"b.JPG", "b.png", "B.bmp"})
-        add(name, KBLGetFormatFileNDA(name));
-    savePicture(files[0], color, 3000, 2000);
-    EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll)}), IDOK);
-    std::set<std::string> names;
-    for (const FileInfo& file : *listFolder(folder.path))
-        EXPECT_TRUE(names.insert(lowerText(file.name)).second) << file.name;
-    EXPECT_EQ(names.size(), 18u);
     SettingsDeleteKeyTree(rename);
 }
 

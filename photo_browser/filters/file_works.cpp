@@ -118,9 +118,7 @@ public:
         , names(names)
         , toCome(strip)
         , policies(policies)
-        , losses(files) {
-        policies.converted.BeginRun();
-    }
+        , losses(files) {}
 
     std::function<OwnedImage(HIMAGE)> MakeChange(const std::string& path) override {
         return format ? changeOf(page, path) : nullptr;
@@ -170,17 +168,6 @@ const std::string& NamedFiles::wishFor(const std::string& path) {
     const auto [wish, isNew] = wishes.try_emplace(path, path);
     if (isNew && format) wish->second = WithFormatExtension(path, format->GetFormatExtension());
     if (isNew && names) names->BuildTargetName(path, wish->second);
-    // An earlier conversion may have made "a (1).jpg", so "Ask" and "Skip" apply to it. "Replace" doesn't: it was
-    // chosen for "a.jpg", and "a (1).jpg" may be another photograph.
-    const auto isTaken = [&](const std::string& file) {
-        switch (policies.existing) {
-        case ExistingFiles::Ask: return toCome.Hold(file, path);
-        case ExistingFiles::Skip: return false;
-        default: return IsExistingFile(file);
-        }
-    };
-    // Renamed files make room for each other, so only copies keep away.
-    if (isNew && format) wish->second = ApartFromOtherLetters(wish->second, policies.converted, isTaken);
     return wish->second;
 }
 

@@ -9,7 +9,6 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/convert_dialogs.h"
 #include "platform/base/file.h"
-#include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/file_operation.h"
@@ -46,35 +45,6 @@ bool ConvertedFiles::Hold(const std::string& target, const std::string& source) 
         const auto& [owner, file] = entry.second;
         return owner != source && (IsSamePlace(file, target) || areOneTarget(file, target));
     });
-}
-
-// Each folder is read only once in a run, since thousands of files may be converted into one.
-const ConvertedFiles::Names& ConvertedFiles::namesIn(const std::string& folder) const {
-    const auto [known, isNew] = folders.try_emplace(folder);
-    if (isNew)
-        (void)forEachEntry(folder, [&names = known->second](const char* name, EntryKind) {
-            names.insert({lowerText(name), name});
-        });
-    return known->second;
-}
-
-bool ConvertedFiles::HoldOtherLetters(const std::string& target) const {
-    const std::string folder = path::parent(target), name = path::fileName(target);
-    const auto [first, last] = namesIn(folder).equal_range(lowerText(name));
-    if (first != last) // memory cards find "a.JPG" as "a.jpg", too, so only the list tells
-        return std::none_of(first, last, [&](const auto& entry) { return entry.second == name; });
-    const auto [begin, end] = files.equal_range(lowerText(name));
-    return std::any_of(begin, end, [&](const auto& entry) {
-        const std::string& file = entry.second.file;
-        return path::fileName(file) != name && path::sameFile(path::parent(file), folder);
-    });
-}
-
-std::string ApartFromOtherLetters(const std::string& target, const ConvertedFiles& converted,
-                                  const FileWork::IsTaken& isTaken) {
-    if (!converted.HoldOtherLetters(target)) return target;
-    return MakeUniqueName(target,
-                          [&](const std::string& path) { return isTaken(path) || converted.HoldOtherLetters(path); });
 }
 
 FilesToCome::FilesToCome(const CFileStrip& strip)
@@ -122,8 +92,7 @@ FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& savi
     const ExistingFiles now = isConverted && policy != ExistingFiles::Skip ? ExistingFiles::FreeName : policy;
     if (now == ExistingFiles::Skip) return FileAnswer::Done;
     if (now != ExistingFiles::Replace) {
-        const std::string unique = MakeUniqueName(
-            target, [&](const std::string& path) { return isTaken(path) || converted.HoldOtherLetters(path); });
+        const std::string unique = MakeUniqueName(target, isTaken);
         bool renames = now == ExistingFiles::FreeName;
         if (now == ExistingFiles::Ask) {
             CConvertNameDialog question(owner, target, std::string(path::fileName(unique)));

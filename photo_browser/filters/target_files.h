@@ -20,27 +20,15 @@ bool IsSamePlace(const std::string& file, const std::string& target);
 class ConvertedFiles {
 public:
     void Add(const std::string& source, const std::string& file);
-    void BeginRun() { folders.clear(); } // other programs may have changed them
     // Whether the target is one of these files, and belongs to another picture than the source.
     bool Hold(const std::string& target, const std::string& source) const;
-    // Whether one of these files, or any other in the folder, has the target's name only in other letters: "a.JPG" for
-    // "a.jpg". Memory cards and other systems take both for one file.
-    bool HoldOtherLetters(const std::string& target) const;
 
 private:
     struct Entry {
         std::string source, file;
     };
-    using Names = std::unordered_multimap<std::string, std::string>; // by name in lower case
-    const Names& namesIn(const std::string& folder) const;
-
     std::unordered_multimap<std::string, Entry> files; // by name in lower case, since file systems may ignore the case
-    mutable std::unordered_map<std::string, Names> folders;
 };
-
-// Returns "a (1).jpg" for "a.jpg" beside "a.JPG", or the next number that isn't taken.
-std::string ApartFromOtherLetters(const std::string& target, const ConvertedFiles& converted,
-                                  const FileWork::IsTaken& isTaken);
 
 // The files of a run that aren't done yet, with a fast search by path and identity.
 class FilesToCome {
