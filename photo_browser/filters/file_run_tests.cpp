@@ -201,15 +201,16 @@ TEST_F(FileRuns, GiveNoNameToTwoPictures) {
     SettingsWriteInt(rename, "PPOverwrite", int(ExistingFiles::FreeName));
     SettingsWriteString(rename, "PPName", "same");
     addMany(8);
-    EXPECT_EQ(run(conversionPage, {clicks(ApplyToAll)}), IDOK) << "nothing to ask";
-    EXPECT_EQ(fileCount(), 16u);
+    for (const ExistingFiles policy : {ExistingFiles::Skip, ExistingFiles::FreeName})
+        EXPECT_EQ(run(conversionPage, {choosesForExisting(policy), clicks(ApplyToAll)}), IDOK) << "nothing to ask";
+    EXPECT_EQ(fileCount(), 24u);
     EXPECT_EQ(run(RenamePage, {clicks(ApplyToAll)}), IDOK);
-    EXPECT_EQ(fileCount(), 16u);
-    EXPECT_TRUE(fileExists(at("same.png")) && fileExists(at("same (7).png")) && fileExists(at("same (7).jpg")));
+    EXPECT_EQ(fileCount(), 24u);
+    EXPECT_TRUE(fileExists(at("same.png")) && fileExists(at("same (7).png")) && fileExists(at("same (15).jpg")));
 
     // Whoever answers "Yes" loses no picture, whatever was chosen for other files.
     SettingsWriteString(rename + "\\Alone", "PPName", "{N1-1}");
-    for (const ExistingFiles policy : {ExistingFiles::Ask, ExistingFiles::Replace}) {
+    for (const ExistingFiles policy : {ExistingFiles::Ask, ExistingFiles::Skip, ExistingFiles::Replace}) {
         files.clear();
         add("1.png"); // keeps its name
         addMany(3);

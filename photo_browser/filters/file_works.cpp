@@ -147,19 +147,19 @@ private:
 FileAnswer NamedFiles::Decide(HWND owner, const std::string& path, HIMAGE changed, const IsTaken& isTaken,
                               FileSaving& saving) {
     if (format && !takesFirstPages(owner, changed)) return FileAnswer::Stop;
-    policies.converted.Add(path, path);
+    (format ? policies.known.originals : policies.known.named).Add(path, path);
     saving.target = wishFor(path);
     if (!format && saving.target == path) return FileAnswer::Done;
     const bool isInItsOwnWay = !format && isTaken(saving.target) && isOtherSpelling(path, saving.target);
     saving.atTarget = AtTarget::Itself;
     const FileAnswer answer =
         isInItsOwnWay ? FileAnswer::Go
-                      : ResolveTarget(owner, path, saving, policies.existing, toCome, policies.converted, isTaken);
+                      : ResolveTarget(owner, path, saving, policies.existing, toCome, policies.known, isTaken);
     if (answer != FileAnswer::Go) return answer;
     const bool replacesOriginal = format && saving.atTarget == AtTarget::Itself;
     if (replacesOriginal && !mayReplaceOriginals(owner)) return FileAnswer::Stop;
     if (replacesOriginal && !losses.Agrees(owner, changed, path, {.data = dataOf(page)})) return FileAnswer::Leave;
-    policies.converted.Add(path, saving.target);
+    policies.known.named.Add(path, saving.target);
     saving.run = format ? conversionOf(path, saving) : moveOf(path, saving);
     return answer;
 }

@@ -19,7 +19,7 @@ struct FilePolicies {
     // Complete when no run is active. `copied`: files that should have been moved, but couldn't be removed.
     std::vector<MovedFile> moved, copied;
     ReplacedPictures replaced; // the files that were replaced by moved or copied ones
-    ConvertedFiles converted;
+    RunFiles known;
 };
 
 // Creates the work that the page stands for. Returns null if the page has refused and told the user why. `paths` are

@@ -191,8 +191,7 @@ bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::s
     // Else most programs sort "10" before "2". Never fewer than in the last run: counting down, the rest is shorter.
     runDigits = std::max(runDigits, longestNumber(std::max(listLength, sources.size())));
     if (usesOtherFolder() && !makeFolder()) return false;
-    const ExistingFiles existing = GetExistingFileOption();
-    if (existing == ExistingFiles::FreeName) return true; // each file gets a free name
+    if (GetExistingFileOption() == ExistingFiles::FreeName) return true; // each file gets a free name
     const Clash clash = [&] {
         const CWaitCursor wait;
         return findClash(readNames(), sources, newExtension);
@@ -201,17 +200,16 @@ bool CPathPage::PrepareRun(const std::vector<std::string>& sources, const std::s
     // Names that differ mostly, such as dates, only get numbers where they are taken: "2026-08-14 (1).jpg". So do the
     // old names, which stay if no other is typed.
     const bool isOneName = values[RenameFiles] && !pattern.empty() && pattern.find('{') == pattern.npos;
-    const bool asks = clash.isShared && existing != ExistingFiles::Skip;
     // The run would stop at that file. With numbers, it doesn't matter that one picture has the name already.
-    if (!clash.stillToCome.empty() && !(asks && isOneName)) {
+    if (!clash.stillToCome.empty() && !(clash.isShared && isOneName)) {
         AppMessageBox(*this, formatText(GetAppText(OtherPictureThere), {clash.stillToCome}), MB_ICONWARNING);
         return false;
     }
-    if (!asks) return true;
+    if (!clash.isShared) return true;
     if (AppMessageBoxId(*this, SameTargets, MB_YESNO | MB_ICONQUESTION) != IDYES) return false;
     if (!isOneName) return true;
     SetWindowText(name, pattern + " {C}");
-    // "Replace the old one" was meant for the typed name. Others may already be there with a number.
+    // The choice was meant for the typed name. Others may already be there with a number.
     SendDlgItemMessage(*this, IfFileExists, CB_SETCURSEL, WPARAM(ExistingFiles::Ask));
     return PrepareRun(sources, newExtension);
 }

@@ -76,7 +76,7 @@ bool FilesToCome::Hold(const std::string& target, const std::string& source) con
 }
 
 FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
-                         const FilesToCome& others, const ConvertedFiles& converted, const FileWork::IsTaken& isTaken) {
+                         const FilesToCome& others, const RunFiles& known, const FileWork::IsTaken& isTaken) {
     std::string& target = saving.target;
     // If the target is a folder, AtTarget::OtherFile makes the saving fail with the system's reason. A link to a folder
     // would be replaced.
@@ -84,12 +84,14 @@ FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& savi
     const bool isFolder = there && there->isFolder() && !(there->attributes & FILE_ATTRIBUTE_REPARSE_POINT);
     saving.atTarget = isFolder ? AtTarget::OtherFile : AtTarget::Nothing;
     if (!isTaken(target)) return FileAnswer::Go;
-    const bool isConverted = converted.Hold(target, source);
-    if (policy != ExistingFiles::FreeName && !isConverted && others.Hold(target, source)) {
+    const bool isNamed = known.named.Hold(target, source), isOriginal = known.originals.Hold(target, source);
+    if (policy != ExistingFiles::FreeName && !isNamed && !isOriginal && others.Hold(target, source)) {
         AppMessageBox(owner, formatText(GetAppText(KPX5Res_ids::OtherPictureThere), {target}), MB_ICONWARNING);
         return FileAnswer::Stop;
     }
-    const ExistingFiles now = isConverted && policy != ExistingFiles::Skip ? ExistingFiles::FreeName : policy;
+    // The policy is about files that were there before. Originals were, but no other picture may replace them.
+    const bool isNumbered = isNamed || (isOriginal && policy != ExistingFiles::Skip);
+    const ExistingFiles now = isNumbered ? ExistingFiles::FreeName : policy;
     if (now == ExistingFiles::Skip) return FileAnswer::Done;
     if (now != ExistingFiles::Replace) {
         const std::string unique = MakeUniqueName(target, isTaken);

@@ -30,6 +30,11 @@ private:
     std::unordered_multimap<std::string, Entry> files; // by name in lower case, since file systems may ignore the case
 };
 
+struct RunFiles {
+    ConvertedFiles originals; // that conversions have read
+    ConvertedFiles named;     // whose names runs have given or left to them
+};
+
 // The files of a run that aren't done yet, with a fast search by path and identity.
 class FilesToCome {
 public:
@@ -46,7 +51,7 @@ private:
 };
 
 // Applies the policy if the target exists. The answer of the user may change the policy for the following files. A file
-// of the run that isn't done yet is never overwritten. Neither is one that was made or moved: the picture gets a free
-// name.
+// of the run that isn't done yet is never overwritten. Neither is one that was made or moved: whatever the policy, the
+// picture gets a free name.
 FileAnswer ResolveTarget(HWND owner, const std::string& source, FileSaving& saving, ExistingFiles& policy,
-                         const FilesToCome& others, const ConvertedFiles& converted, const FileWork::IsTaken& isTaken);
+                         const FilesToCome& others, const RunFiles& known, const FileWork::IsTaken& isTaken);
