@@ -292,8 +292,13 @@ void CFilterDlg::updateTitle(const std::string& path) {
 void CFilterDlg::showFolder() {
     const TargetNames* const names = NamesOf(*page);
     const std::string folder = names ? names->GetFolder() : "";
+    // The size may have been chosen long ago for a mail, and these copies are meant for prints.
+    const bool areSmaller =
+        std::ranges::any_of(static_cast<const CConversionPage&>(*page).GetSteps(),
+                            [](const auto& step) { return step->IsEnabled() && step->MakesSmaller(); });
     const std::string text =
-        folder.empty() ? GetAppText(CopiesStayBeside) : formatText(GetAppText(CopiesGoTo), {displayText(folder)});
+        folder.empty() ? GetAppText(areSmaller ? SmallerCopiesStayBeside : CopiesStayBeside)
+                       : formatText(GetAppText(areSmaller ? SmallerCopiesGoTo : CopiesGoTo), {displayText(folder)});
     if (GetDlgItemText(*this, FolderOfCopies) != text) SetDlgItemText(*this, FolderOfCopies, text);
 }
 

@@ -94,7 +94,8 @@ TEST_F(FilterDialog, SpaceSwitchesAStepOnAndPressesNoButton) {
     });
     EXPECT_EQ(FilterDialogTest::run(conversionPage,
                                     {tells("New files go into the folders of the originals."), turnsAndSwitches,
-                                     tells("Copies go to " + folder.path + "."), clicks(IDCANCEL)}),
+                                     tells("Copies go to " + folder.path + "."), turnsAndSwitches,
+                                     tells("Smaller copies go to " + folder.path + "."), clicks(IDCANCEL)}),
               IDCANCEL);
     EXPECT_EQ(readTextFile(files[0]).valueOr(""), before);
     for (const char* section : {"Dialogs\\Convert", "History"})
