@@ -201,7 +201,9 @@ void CImagePreview::drawBar(HDC dc) const {
     SetBkMode(dc, TRANSPARENT);
     SetTextColor(dc, GetSysColor(COLOR_INFOTEXT));
     const std::string missing = "---";
-    const std::string pixels = image ? std::to_string(picture.cx) + " x " + std::to_string(picture.cy) : missing;
+    // Until a conversion has its preview, its pane shows the original.
+    const bool isKnown = image && (info != Info::Both || !sizeText.empty());
+    const std::string pixels = isKnown ? std::to_string(picture.cx) + " x " + std::to_string(picture.cy) : missing;
     int y = bar.top + px(3);
     for (const auto& [line, name, value] : {std::tuple(Info::Pixels, KPX5Res_ids::PixelsColumn, pixels),
                                             std::tuple(Info::FileSize, KPX5Res_ids::SizeColumn, sizeText)}) {
