@@ -90,6 +90,10 @@ TEST(SizeStep, LeavesCameraDataToTheFormatWhenItIsOneOfMany) {
     step.page->SaveSettings();
     EXPECT_FALSE(Page(SizePage).page->StripMetadata()) << "other files would lose their data unasked";
     EXPECT_EQ(GetDlgItemText(*Page(SizePage).page, ResizeQuality), "Best") << "photographs would get jagged";
+    SetFocus(step.control(ResizeQuality));
+    memoryHost().press(VK_DOWN);
+    step.page->SaveSettings();
+    EXPECT_EQ(GetDlgItemText(*Page(SizePage).page, ResizeQuality), "Fast");
     EXPECT_EQ(SettingsReadDword("Dialogs\\Convert\\Size", "Enabled", 0), 0u) << "used alone it starts no conversion";
     step.page->SetEmbeddedMode(true);
     step.page->SetEnabled(false, false);

@@ -18,6 +18,7 @@ using namespace KPX5Res_ids;
 namespace {
 enum Method { intoBox, cutToBox, byPercent };
 enum BoxMode { keepShape, fillUp, stretch };
+enum Quality { fastest, fast, good, best };
 constexpr int mostSide = 65535;
 
 FilterValue side(int control, const char* name, int usual) {
@@ -41,8 +42,8 @@ const PictureFilter& ownFilter() {
                    FilterValue::choice(CutPlace, "PSICropMode", 0,
                                        {KeepMiddle, KeepTop, KeepBottom, KeepLeft, KeepRight}),
                    FilterValue::number(SizePercent, "PSPercent", 100, 1, 10000, "%.0f%%"),
-                   // Not stored: "Fastest" is right for pixel art, but makes photographs jagged.
-                   FilterValue::choice(ResizeQuality, "", 3, {ResizeFastest, ResizeFast, ResizeGood, ResizeBest}),
+                   FilterValue::choice(ResizeQuality, "PSIQuality", best,
+                                       {ResizeFastest, ResizeFast, ResizeGood, ResizeBest}),
                    // Not stored: it removes data from original files, so each time it must be chosen anew.
                    {FilterValue::Check, LeaveOutData, "", 0}},
         .change = nullptr,
@@ -113,6 +114,12 @@ OwnedImage onGround(const OwnedImage& picture, const Resizing& how, COLORREF col
 
 CSizePage::CSizePage()
     : CStepPage(ownFilter()) {}
+
+void CSizePage::LoadSettings() {
+    CStepPage::LoadSettings();
+    // "Fastest" is for pixel art, and would make the next photographs jagged.
+    if (values[ResizeQuality] == fastest) values[ResizeQuality] = best;
+}
 
 bool CSizePage::StripMetadata() const { return values[LeaveOutData] != 0; }
 

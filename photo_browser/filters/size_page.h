@@ -6,6 +6,7 @@
 class CSizePage : public CStepPage {
 public:
     CSizePage();
+    void LoadSettings() override;
     bool StripMetadata() const override;
     bool MakesSmaller() const override;
     // Disables the choice about metadata, which the surrounding dialog makes.
