@@ -5,12 +5,14 @@
 #include "KPX5Res_filters_ids.h"
 #include "look_tokens.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/settings.h"
 #include "photo_browser/filters/format_page.h"
 #include "photo_browser/filters/target_names.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/graphics/scale.h"
 
 namespace {
+constexpr const char* section = "Dialogs\\Convert";
 constexpr int belowTabs = 10;
 
 DialogTemplate aroundSteps(const std::vector<std::unique_ptr<CFilterPage>>& steps) {
@@ -29,6 +31,11 @@ CConversionPage::CConversionPage(std::vector<std::unique_ptr<CFilterPage>> given
     : CFilterPage(aroundSteps(given))
     , steps(std::move(given)) {}
 
+const MessageMap& CConversionPage::GetMessageMap() const {
+    static const MessageMap map{CFilterPage::GetMessageMap(), on<WM_DESTROY>(&CConversionPage::OnDestroy)};
+    return map;
+}
+
 bool CConversionPage::OnInitDialog() {
     CFilterPage::OnInitDialog();
     for (const auto& step : steps) {
@@ -41,7 +48,7 @@ bool CConversionPage::OnInitDialog() {
         steps[size_t(i)]->SetEmbeddedMode(true);
         steps[size_t(i)]->RestoreEnabled();
     }
-    sheet.SetActivePage(0); // the format, where the user sees what is left out of the new files
+    sheet.SetActivePage(SettingsReadInt(section, "activePage", 0, 0, int(steps.size()) - 1));
     return true;
 }
 
@@ -53,12 +60,19 @@ bool CConversionPage::TurnPages(const MSG& key) {
     return true;
 }
 
+void CConversionPage::OnDestroy() {
+    SettingsWriteInt(section, "activePage", sheet.GetActiveIndex());
+    Default();
+}
+
 void CConversionPage::SaveSettings() {
     for (const auto& step : steps)
         step->SaveSettings();
 }
 
-void CConversionPage::ResetDefaults() { steps[size_t(std::max(sheet.GetActiveIndex(), 0))]->ResetDefaults(); }
+CFilterPage& CConversionPage::GetActiveStep() const { return *steps[size_t(std::max(sheet.GetActiveIndex(), 0))]; }
+
+void CConversionPage::ResetDefaults() { GetActiveStep().ResetDefaults(); }
 
 void CConversionPage::SetFileName(const std::string& path) {
     for (const auto& step : steps)

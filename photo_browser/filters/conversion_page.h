@@ -15,6 +15,8 @@ public:
     explicit CConversionPage(std::vector<std::unique_ptr<CFilterPage>> steps);
 
     const std::vector<std::unique_ptr<CFilterPage>>& GetSteps() const { return steps; }
+    CFilterPage& GetActiveStep() const;
+    HWND GetTabControl() const { return sheet.GetTabControl(); }
 
     bool CreatesOwnImage() const override { return true; }
     bool StripMetadata() const override { return steps.front()->StripMetadata(); }
@@ -30,6 +32,9 @@ public:
     bool OnInitDialog() override;
 
 private:
+    const MessageMap& GetMessageMap() const override;
+    void OnDestroy();
+
     std::vector<std::unique_ptr<CFilterPage>> steps; // in the order of the tabs
     CResizePropertySheet sheet;
 };

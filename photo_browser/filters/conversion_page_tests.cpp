@@ -22,6 +22,7 @@ struct Step : CPictureFilterPage {
 
 TEST(ConversionPage, AppliesTheStepsThatAreOnAndTheFirstOneLast) {
     keep({{"Sepia", "SepiaAge", 30}, {"Negative", "Negative", 1}, {"Desaturate", "Desaturate", 1}});
+    SettingsWriteInt("Dialogs\\Convert", "activePage", 1);
     std::vector<std::unique_ptr<CFilterPage>> steps;
     steps.push_back(std::make_unique<Step>(SepiaPage));
     steps.push_back(std::make_unique<Step>(NegativePage));
@@ -31,7 +32,7 @@ TEST(ConversionPage, AppliesTheStepsThatAreOnAndTheFirstOneLast) {
     ASSERT_TRUE(conversion.Create(ground));
     ShowWindow(conversion, SW_SHOWNA);
     const auto isInFront = [&](size_t step) { return IsWindowVisible(*conversion.GetSteps()[step]); };
-    EXPECT_TRUE(isInFront(0));
+    EXPECT_TRUE(isInFront(1)) << "the last one that was used";
 
     const OwnedImage source = picture(), wanted(KBLCreateImageFrom(source.get(), 0));
     IPLNot(source.get(), wanted.get());
@@ -43,5 +44,8 @@ TEST(ConversionPage, AppliesTheStepsThatAreOnAndTheFirstOneLast) {
 
     EXPECT_FALSE(conversion.Validate());
     EXPECT_TRUE(isInFront(2)) << "the step that refused";
+    DestroyWindow(conversion);
+    EXPECT_EQ(SettingsReadInt("Dialogs\\Convert", "activePage", 9), 2);
+    SettingsDeleteKeyTree("Dialogs\\Convert");
 }
 } // namespace

@@ -203,10 +203,11 @@ bool CFilterDlg::OnInitDialog() {
     updateTitle(paths.empty() ? currentPath : paths.front());
     EnableWindow(GetDlgItem(*this, AutoPreview), pageId != conversionPage); // all steps together are too slow
     EnableWindow(GetDlgItem(*this, PreviewNow), !autoPreview);
-    if (const HWND field = typingField(*page))
+    const auto* const conversion = dynamic_cast<const CConversionPage*>(page.get());
+    if (const HWND field = typingField(conversion ? conversion->GetActiveStep() : *page))
         focusControl(field);
     else
-        SetFocus(GetDlgItem(*this, pageId == conversionPage && files ? ApplyToAll : ApplyFilter));
+        SetFocus(conversion ? conversion->GetTabControl() : GetDlgItem(*this, ApplyFilter));
     SetTimer(*this, firstPreviewTimer, 10);
     return false;
 }

@@ -129,6 +129,20 @@ TEST_F(FilterDialog, WhatIsTypedAtOnceArrivesWholeAndWaitsForEnter) {
     SettingsDeleteKeyTree("Dialogs\\Filters\\Rotate");
 }
 
+TEST_F(FilterDialog, NamesTypedAtOnceStartNoConversion) {
+    add("a.png");
+    SettingsWriteInt("Dialogs\\Convert", "activePage", 1);
+    const auto types = does([] { memoryHost().type("my lake"); }); // on a button, the blank would press it
+    for (const bool isOn : {true, false}) {
+        for (const char* name : {"Enabled", "PPRename"})
+            SettingsWriteInt("Dialogs\\Convert\\Rename", name, isOn);
+        const auto isWhole = does([isOn] { EXPECT_EQ(GetWindowText(GetFocus()) == "my lake", isOn); });
+        EXPECT_EQ(FilterDialogTest::run(conversionPage, {types, isWhole, clicks(IDCANCEL)}), IDCANCEL);
+        EXPECT_EQ(outputOf("ls " + folder.path), "a.png\n");
+    }
+    SettingsDeleteKeyTree("Dialogs\\Convert");
+}
+
 TEST_F(FilterDialog, WhatIsDoneToOnePictureIsntDoneToAllCopies) {
     SettingsDeleteKeyTree("History"); // of other tests
     for (const auto& [section, name, value] :
