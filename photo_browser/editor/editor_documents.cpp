@@ -9,12 +9,10 @@
 #include "browser_core/formats.h"
 #include "drawing/objects/text_services.h"
 #include "file_dialogs/file_dialogs.h"
-#include "imaging/core/formats.h"
 #include "interface/modal_state.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/browse_path.h"
-#include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/base/scanning.h"
@@ -259,13 +257,6 @@ bool CEditorWnd::finishEdits() {
     return view->GetOpenStep() == 0; // false if the correction has failed
 }
 
-// False if Save() would ask for another name or format, or whether to replace the file.
-bool CEditorWnd::replacesPicture() const {
-    std::string extension;
-    return !GetPages() && CanOpenAgain() && !watch.IsOtherNow() && ReplaceFile::open(path) &&
-           GetExportFormatExtension(extension, KBLGetFormatFileNDA(path.c_str()));
-}
-
 // The document stays modified until it is gone, since another window may still refuse to close. It also does if only
 // one of its pages was saved.
 bool CEditorWnd::QueryClose() {
@@ -277,7 +268,7 @@ bool CEditorWnd::QueryClose() {
                                              {IDCANCEL, GetAppText(ids::GoOnEditing)}};
     const ModalScope modal(*this);
     // Somebody who has drawn on a photograph for fun may want to keep it as it was, too.
-    const UINT question = replacesPicture() ? ids::SaveAndReplace : ids::SaveChanges;
+    const UINT question = CanOpenAgain() ? ids::SaveAndReplace : ids::SaveChanges;
     const int answer = ShowMessage(*this, formatText(GetAppText(question), {GetTitle()}),
                                    GetAppText(ids::EditorCaption), MessageSign::Question, answers, IDYES, IDCANCEL);
     return answer == IDNO || (answer == IDYES && Save() && !modified);

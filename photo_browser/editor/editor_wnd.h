@@ -114,7 +114,6 @@ private:
     bool finishEdits(); // false if the user wants to continue editing
     bool save(SaveRequest request);
     bool mayReplaceFile();
-    bool replacesPicture() const;
     void setPath(const std::string& file);
     void setModified(bool on);
     void updateTitle();

@@ -316,19 +316,14 @@ TEST_F(EditorTest, KeepsTheProfileOfAScanSavedAsJpeg) {
 }
 
 TEST_F(EditorTest, TellsWhetherSavingReplacesAPicture) {
-    const std::string locked = picture("locked.jpg"), changed = picture("b.jpg"), foreign = disk.path + "/layers.psd";
-    ASSERT_TRUE(setFileAttributes(locked, FILE_ATTRIBUTE_READONLY));
-    ASSERT_EQ(outputOf("convert -size 80x60 xc:red " + foreign + " 2>&1"), "");
-    const std::pair<std::string, bool> cases[] = {
-        {picture("a.jpg"), true}, {locked, false}, {changed, false}, {foreign, false}};
-    for (const auto& [file, isReplaced] : cases)
-        edit(file, [&](CEditorWnd& editor) {
+    for (const bool isThere : {true, false})
+        edit(picture("a.jpg"), [&](CEditorWnd& editor) {
             turn(editor);
-            if (file == changed) picture("b.jpg", green); // saving asks about that
+            ASSERT_TRUE(isThere || deleteFile(disk.path + "/a.jpg"));
             asked.clear();
             answer(IDCANCEL);
             EXPECT_FALSE(editor.QueryClose());
-            EXPECT_EQ(asked.find("replace the file") != std::string::npos, isReplaced) << asked;
+            EXPECT_EQ(asked.find("replace the file") != std::string::npos, isThere) << asked;
         });
 }
 
