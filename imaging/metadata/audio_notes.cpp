@@ -82,15 +82,11 @@ bool isJpegName(const char* path) { return photographFormatOf(path) == jpegForma
 
 bool hasNote(const JpegSegments& segments) { return !notePieces(segments).empty(); }
 
-void copyNote(ByteStream& from, const JpegSegments& segments, ByteStream& wave) {
-    for (const Piece& piece : notePieces(segments))
-        copyBytes(from, wave, piece.begin, piece.end);
-}
-
 void extractNote(ByteStream& jpeg, ByteStream& wave) {
-    const JpegSegments segments = readSegments(jpeg);
-    if (!hasNote(segments)) throw KxlError::failed;
-    copyNote(jpeg, segments, wave);
+    const std::vector<Piece> pieces = notePieces(readSegments(jpeg));
+    if (pieces.empty()) throw KxlError::failed;
+    for (const Piece& piece : pieces)
+        copyBytes(jpeg, wave, piece.begin, piece.end);
 }
 
 static std::string nameIn(const CImageExifData* exif) {

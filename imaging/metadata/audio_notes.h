@@ -43,5 +43,4 @@ std::vector<SoundUse> soundUsesIn(const std::string& folder, const std::stop_tok
 class ByteStream;
 struct JpegSegments;
 bool hasNote(const JpegSegments& segments);
-void extractNote(ByteStream& jpeg, ByteStream& wave);                            // throws KxlError if there is none
-void copyNote(ByteStream& from, const JpegSegments& segments, ByteStream& wave); // nothing if there is none
+void extractNote(ByteStream& jpeg, ByteStream& wave); // throws KxlError if there is none

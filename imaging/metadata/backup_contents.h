@@ -2,8 +2,6 @@
 // form. Each page begins with an Exif segment, followed by the texts of other programs.
 #pragma once
 
-#include <set>
-#include <string>
 #include <vector>
 
 #include "imaging/core/byte_stream.h"
@@ -11,7 +9,3 @@
 struct TiffPageData;
 void writeTiffSegments(const std::vector<TiffPageData>& pages, ByteStream& to);
 std::vector<TiffPageData> tiffDataIn(ByteStream& backup); // empty if it is damaged
-
-// Returns each tag and text as a line, to find what is missing in another backup. Data that programs update with every
-// change are omitted, for example the date of the change.
-std::set<std::string> statementsIn(ByteStream& backup);

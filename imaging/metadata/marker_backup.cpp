@@ -16,7 +16,6 @@
 #include "imaging/metadata/tiff_exif.h"
 #include "imaging/metadata/tiff_file.h"
 #include "platform/base/bytes.h"
-#include "platform/base/file.h"
 
 namespace {
 constexpr uint8_t endMark[] = {0xFF, 0xFF, 0xFF, 0xFF};
@@ -340,16 +339,6 @@ int KblHasRemovableData(const char* path) {
         FileStream file(path);
         const int format = detectExifContainer(file);
         return int(format == jpegFormat ? hasRemovableData(file) : format == tiffFormat && hasRemovableTiffData(file));
-    });
-}
-
-int KblBackupHoldsMore(const char* path, const char* backupPath) {
-    return kxlExported([&] {
-        if (!path || !backupPath || !fileExists(backupPath)) return 0;
-        FileStream file(path), backup(backupPath);
-        MemoryStream now;
-        writeBackup(file, now);
-        return std::ranges::includes(statementsIn(now), statementsIn(backup)) ? 0 : 1;
     });
 }
 

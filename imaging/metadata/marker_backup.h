@@ -8,8 +8,6 @@ extern "C" {
 int KxlJPGMarkerBackup(const char* path, const char* backupPath); // of a JPEG or TIFF file
 // Whether KxlExifRemove() would remove anything from the file that a backup can contain.
 int KblHasRemovableData(const char* path);
-// Whether the backup contains tags or texts that the file has lost, so that a new backup would lose them for good.
-int KblBackupHoldsMore(const char* path, const char* backupPath);
 // silent: restores everything; otherwise the user selects the data in a dialog. Also returns 1 if there was nothing to
 // do or the user has cancelled.
 int KxlJPGMarkerRestore(const char* path, const char* backupPath, int silent);

@@ -250,58 +250,25 @@ TEST_F(MarkerBackup, BringsBackMakersNotesAndLongDescriptions) {
     const std::unique_ptr<CImageExifData> restored(KblGetImageExifData(tiff.c_str(), nullptr));
     ASSERT_TRUE(restored && restored->FindImageTag(270));
     EXPECT_EQ(restored->FindImageTag(270)->characters().size(), lakes.size() + 1);
-    EXPECT_EQ(KblBackupHoldsMore(tiff.c_str(), backup.c_str()), 0);
 }
 
-// Applies the changes one after the other. A new backup is created if nothing would be lost by replacing the old one.
-TEST_F(MarkerBackup, TellsWhatRemovingAndReplacingWouldLose) {
-    const struct {
-        const char* change; // arguments for exiftool; empty: removes all data
-        int hasData, backupHoldsMore;
-    } steps[] = {{"-GPSLatitude=50.5 -DateTimeOriginal='2024:05:06 07:08:09'", 1, 0},
-                 {"-Artist=Anna -XMP:Subject=lake -XMP:Rating=3", 1, 0},
-                 {"-XMP:Subject=boat -XMP:Subject+=lake -XMP:ModifyDate='2024:06:07 08:09:10'", 1, 0},
-                 {"-XMP:Subject=boat", 1, 1},
-                 {"-XMP:Subject+=lake -Artist=Berta", 1, 1},
-                 {"-Artist=Anna -IPTC:Headline=Lakes", 1, 0},
-                 {"-IPTC:Headline=", 1, 1},
-                 {"-IPTC:Headline=Lakes -GPSLatitude=", 1, 1},
-                 {"", 0, 1},
-                 {"-ImageDescription=Wall", 1, 1}};
+TEST_F(MarkerBackup, TellsWhatRemovingWouldTake) {
     for (const std::string name : {"a.jpg", "a.tif"}) {
-        const std::string file = photo.folder.path + "/" + name, saved = file + ".exifbak";
+        const std::string file = photo.folder.path + "/" + name, change = "exiftool -q -overwrite_original -n ";
         outputOf("convert -size 30x20 -depth 8 plasma: " + file + " && exiftool -q -overwrite_original -all= " + file);
         EXPECT_EQ(KblHasRemovableData(file.c_str()), 0) << name;
-        for (const auto& [change, hasData, backupHoldsMore] : steps) {
-            if (*change)
-                outputOf("exiftool -q -overwrite_original -n " + std::string(change) + " " + file);
-            else
-                ASSERT_EQ(KxlExifRemove(file.c_str()), 1);
-            EXPECT_EQ(KblHasRemovableData(file.c_str()), hasData) << name << " " << change;
-            EXPECT_EQ(KblBackupHoldsMore(file.c_str(), saved.c_str()), backupHoldsMore) << name << " " << change;
-            if (backupHoldsMore) continue;
-            EXPECT_EQ(KxlJPGMarkerBackup(file.c_str(), saved.c_str()), 1);
-        }
-        ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), saved.c_str(), 1), 1);
+        outputOf(change + "-GPSLatitude=50.5 -DateTimeOriginal='2024:05:06 07:08:09' " + file);
+        EXPECT_EQ(KblHasRemovableData(file.c_str()), 1) << name;
+        outputOf(change + "-Artist=Anna -XMP:Subject=boat -XMP:Subject+=lake -IPTC:Headline=Lakes " + file);
+        ASSERT_EQ(KxlJPGMarkerBackup(file.c_str(), backup.c_str()), 1);
+        ASSERT_EQ(KxlExifRemove(file.c_str()), 1);
+        EXPECT_EQ(KblHasRemovableData(file.c_str()), 0) << name;
+        outputOf(change + "-ImageDescription=Wall " + file);
+        EXPECT_EQ(KblHasRemovableData(file.c_str()), 1) << name;
+        ASSERT_EQ(KxlJPGMarkerRestore(file.c_str(), backup.c_str(), 1), 1);
         EXPECT_EQ(outputOf("exiftool -s3 -n -GPSLatitude -DateTimeOriginal -Artist -Subject -Headline " + file),
                   "50.5\n2024:05:06 07:08:09\nAnna\nboat, lake\nLakes\n")
             << name;
     }
-}
-
-TEST_F(MarkerBackup, TellsThatReplacingWouldLoseAnAudioNote) {
-    const std::string sound = photo.folder.path + "/spoken.wav";
-    const auto speak = [&](const std::string& words) {
-        ASSERT_TRUE(replaceFile(sound, words));
-        ASSERT_EQ(KxlJpegIntegrateAudio(photo.path.c_str(), sound.c_str()), 1);
-    };
-    const std::string pause(70'000, ' '); // so that the notes differ only in their second segment
-    speak(pause + "first");
-    ASSERT_EQ(KxlJPGMarkerBackup(photo.path.c_str(), backup.c_str()), 1);
-    EXPECT_EQ(KblBackupHoldsMore(photo.path.c_str(), backup.c_str()), 0);
-    speak(pause + "other");
-    EXPECT_EQ(KblBackupHoldsMore(photo.path.c_str(), backup.c_str()), 1);
-    speak(pause + "first");
-    EXPECT_EQ(KblBackupHoldsMore(photo.path.c_str(), backup.c_str()), 0);
 }
 } // namespace

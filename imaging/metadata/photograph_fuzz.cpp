@@ -4,6 +4,7 @@
 #include "imaging/metadata/backup_contents.h"
 #include "imaging/metadata/jpeg_exif.h"
 #include "imaging/metadata/picture_index.h"
+#include "imaging/metadata/tiff_exif.h"
 #include "imaging/metadata/trailer_blocks.h"
 #include "imaging/metadata/turned_jpeg.h"
 
@@ -23,7 +24,7 @@ extern "C" int LLVMFuzzerTestOneInput(const uint8_t* data, size_t size) {
     errorOf([&] {
         // Only the segments, without the start marker of a JPEG file.
         MemoryStream backup(std::span(data, size).subspan(std::min<size_t>(size, 2)));
-        statementsIn(backup);
+        tiffDataIn(backup);
     });
     std::vector<uint8_t> trailer(data, data + size);
     dropPictureBlocks(trailer);

@@ -7,6 +7,7 @@
 #include "imaging/core/loading.h"
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/marker_backup.h"
+#include "imaging/metadata/text_description.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
@@ -89,18 +90,25 @@ std::string questionFor(const std::vector<std::string>& files, UINT one, UINT ma
                              : formatText(GetAppText(many), {int(files.size())});
 }
 
+// After "Remove camera data" and a new title, for example, only the old backup contains the camera data.
+bool mayNeedOldBackup(const std::string& file) {
+    int hasCameraData = 0;
+    KblDetectImageExtensions(file.c_str(), nullptr, &hasCameraData, nullptr, nullptr);
+    return !hasCameraData && fileExists(CameraDataBackupOf(file));
+}
+
 void backUpSelected(CBrowserWnd& browser) {
-    std::vector<std::string> poorer; // files that contain less data than their backups
+    std::vector<std::string> unsure;
     const auto backUpIfNothingIsLost = [&](const std::string& file) {
-        if (!KblBackupHoldsMore(file.c_str(), CameraDataBackupOf(file).c_str())) return backUp(file);
-        poorer.push_back(file);
+        if (!mayNeedOldBackup(file)) return backUp(file);
+        unsure.push_back(file);
         return true;
     };
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, hasData);
-    if (!WorkOnPictures(browser, ids::CameraDataTitle, files, backUpIfNothingIsLost) || poorer.empty()) return;
-    const std::string question = questionFor(poorer, ids::ReplaceBackupOfOne, ids::ReplaceBackupsOfMany);
+    if (!WorkOnPictures(browser, ids::CameraDataTitle, files, backUpIfNothingIsLost) || unsure.empty()) return;
+    const std::string question = questionFor(unsure, ids::ReplaceBackupOfOne, ids::ReplaceBackupsOfMany);
     if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES)
-        WorkOnPictures(browser, ids::CameraDataTitle, poorer, backUp);
+        WorkOnPictures(browser, ids::CameraDataTitle, unsure, backUp);
 }
 
 // Calls WorkOnPictures() for each file separately, so that no progress window covers the dialogs.

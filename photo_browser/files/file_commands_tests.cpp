@@ -1232,7 +1232,7 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     };
     savePicture(file, RGB(200, 80, 40), 64, 48);
     // Stored in landscape format, shown in portrait format.
-    exif("-q -overwrite_original -Orientation=6 -Make=Camera -ISO=100");
+    exif("-q -overwrite_original -Orientation=6 -Make=Camera -ISO=100 -Artist=Anna");
     click("p11.jpg");
     run(ids::RotateLeft);
     EXPECT_EQ(exif("-Orientation -Make -ImageSize"), "1\nCamera\n64 48\n");
@@ -1241,17 +1241,20 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
 
     run(ids::BackUpCameraData);
     EXPECT_TRUE(has("p11.jpg.exifbak"));
+    exif("-q -overwrite_original -Artist=Berta");
     desktop.later([this] { desktop.press(VK_RETURN); });
+    run(ids::BackUpCameraData);
+    ASSERT_TRUE(desktop.stepsLeft()) << "there was a question, though the picture has its camera data";
     run(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "Camera\n") << "Enter, pressed twice in the menu, answers no";
     EXPECT_NE(runAndRead(ids::RemoveCameraData).find(GetAppText(ids::BackupsKeepData)), std::string::npos);
     EXPECT_EQ(exif("-Make"), "");
-    exif("-q -overwrite_original -Artist=Anna");
-    desktop.later([this] { desktop.press(VK_RETURN); }); // keeps the backup, which contains more data
+    exif("-q -overwrite_original -Artist=Clara");
+    desktop.later([this] { desktop.press(VK_RETURN); }); // keeps the backup, which alone has the camera data
     run(ids::BackUpCameraData);
     EXPECT_FALSE(desktop.stepsLeft());
     run(ids::RestoreCameraData);
-    EXPECT_EQ(exif("-Make"), "Camera\n");
+    EXPECT_EQ(exif("-Make -Artist"), "Camera\nBerta\n");
     runAndConfirm(ids::DeleteCameraDataBackup);
     EXPECT_FALSE(has("p11.jpg.exifbak"));
 
