@@ -183,10 +183,8 @@ void writePage(const TiffHandle& tiff, HIMAGE page, const tagKxlFormatInfo& sett
 }
 
 // The Exif data for a picture that is saved as it is displayed.
-CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels, const tagKxlFormatInfo& settings) {
-    const bool compressed = settings.options != tagKxlFormatInfo::plain;
+CImageExifData exifForFile(const CImageExifData& exif, const PixelMemory& pixels, bool compressed) {
     CImageExifData own = exif;
-    if (!(settings.flags & tagKxlFormatInfo::samePicture)) own.dropMicroscopeTexts();
     own.standUpright();
     own.blankMakersPictures();
     const auto add = [&](ExifTagEntry entry) {
@@ -249,9 +247,10 @@ private:
 
     static uint64_t addTexts(ByteStream& to, const ReadLock& page, const tagKxlFormatInfo& settings, uint64_t place) {
         to.seek(0);
+        const bool compressed = settings.options != tagKxlFormatInfo::plain;
         const auto exif = cameraDataOf(*page);
-        return addExifToTiff(to, exif ? exifForFile(*exif, page.pixels(), settings) : CImageExifData(), textsOf(*page),
-                             place);
+        return addExifToTiff(to, exif ? exifForFile(*exif, page.pixels(), compressed) : CImageExifData(),
+                             textsOf(*page), place);
     }
 };
 const TiffWriter writer;

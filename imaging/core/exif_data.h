@@ -91,7 +91,6 @@ public:
     CImageExifData adobeColors() const;
     // To be called if the pixels have changed: some maker's notes contain a thumbnail of the old ones.
     void blankMakersPictures();
-    void dropMicroscopeTexts(); // they tell the size of a pixel, which resizing changes
     // Nothing if the data weren't read from a file.
     const std::optional<ExifOrigin>& cameFrom() const { return origin; }
 

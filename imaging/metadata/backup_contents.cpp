@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "imaging/codecs/foreign_texts.h"
-#include "imaging/metadata/exif_tags.h"
 #include "imaging/metadata/jpeg_segments.h"
 #include "imaging/metadata/tiff_exif.h"
 #include "platform/base/bytes.h"
@@ -54,8 +53,7 @@ void writeTiffSegments(const std::vector<TiffPageData>& pages, ByteStream& to) {
         if (page.exif) {
             CImageExifData exif = *page.exif;
             for (const ExifTagEntry& entry : page.exif->GetImageList())
-                if ((entry.data.size() > longText || isOfMicroscope(entry.tag)) && exif.RemoveImageTag(entry.tag))
-                    texts.push_back(entry);
+                if (entry.data.size() > longText && exif.RemoveImageTag(entry.tag)) texts.push_back(entry);
             block = buildExifBlock(exif, 0, 0, 0);
         }
         if (block.empty()) throw KxlError::unsupported; // too long for a segment

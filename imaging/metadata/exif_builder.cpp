@@ -81,7 +81,6 @@ std::vector<uint8_t> blockOf(const CImageExifData& exif, const ExifPreview& prev
     ExifRoom room(origin.bigEndian);
     dsDoubleList<ExifTagEntry> first = exif.GetImageList(), camera = exif.GetExifList();
     if (!exif.cameFrom()) dropUselessTags(first);
-    std::erase_if(first, [](const ExifTagEntry& entry) { return isOfMicroscope(entry.tag); });
     const ExifTagEntry* note = exif.FindExifTag(makerNoteTag);
     if (note) room.keepPlace(*note, origin.makerNoteAt);
 

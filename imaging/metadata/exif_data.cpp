@@ -117,9 +117,5 @@ void CImageExifData::blankMakersPictures() {
         if (entry.tag == makerNoteTag) blankPictures(entry.data);
 }
 
-void CImageExifData::dropMicroscopeTexts() {
-    std::erase_if(image, [](const ExifTagEntry& entry) { return isOfMicroscope(entry.tag); });
-}
-
 bool CImageExifData::RemoveImageTag(int tag) { return removeTag(image, tag); }
 bool CImageExifData::RemoveExifTag(int tag) { return removeTag(exif, tag); }

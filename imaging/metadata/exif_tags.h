@@ -24,15 +24,11 @@ enum ExifTag : int {
     interoperabilityTag = 40965
 };
 
-// Whether electron microscopes store their settings in the tag, with the size of a pixel. These texts can be longer
-// than a segment of a JPEG file.
-constexpr bool isOfMicroscope(int tag) { return tag == 34118 || tag == 34680 || tag == 34682; }
-
 // Whether the tag contains information by users or programs that is independent of the file format.
 constexpr bool describesPicture(int tag) {
     constexpr int tags[] = {269, 270, 271, 272,   274,   282,   283,   285,   296,   297,   305,   306,  315,
                             316, 318, 319, 18246, 18249, 33432, 40091, 40092, 40093, 40094, 40095, 50341};
-    return isOfMicroscope(tag) || std::find(std::begin(tags), std::end(tags), tag) != std::end(tags);
+    return std::find(std::begin(tags), std::end(tags), tag) != std::end(tags);
 }
 
 // Whether the tag contains an address of data that belong to another tag or directory.

@@ -1,5 +1,6 @@
 #include "imaging/metadata/larger_files.h"
 
+#include <algorithm>
 #include <set>
 
 #include "imaging/codecs/gif_reader.h"
@@ -78,15 +79,16 @@ bool pngHoldsMore(ByteStream& file) {
 bool tiffHoldsMore(ByteStream& file) {
     constexpr int bitsPerSample = 258, photometric = 262, subDirectories = 330, extraSamples = 338, layers = 37724;
     constexpr uint32_t colors = 2, inks = 5;
-    constexpr int mapScale = 33550, mapPoints = 33922, mapTransform = 34264, mapSystem = 34735; // of GeoTIFF files
-    if (isBigTiff(file)) return true; // this library can't write BigTIFF files
+    constexpr int placesOnMaps[] = {33550, 33922, 34264, 34735}; // of GeoTIFF files
+    constexpr int microscopeSettings[] = {34118, 34680, 34682};  // with the size of a pixel
+    if (isBigTiff(file)) return true;                            // this library can't write BigTIFF files
     TiffFile tiff(file);
     std::set<uint32_t> seen;
     for (uint32_t at = tiff.firstOffset(); at != 0 && seen.insert(at).second;) {
         const TiffFile::Directory page = tiff.directory(at);
         if (page.find(subDirectories) || page.find(layers) || page.value(photometric) == inks) return true;
-        for (const int tag : {mapScale, mapPoints, mapTransform, mapSystem})
-            if (page.find(tag)) return true;
+        const auto has = [&](int tag) { return page.find(tag) != nullptr; };
+        if (std::ranges::any_of(placesOnMaps, has) || std::ranges::any_of(microscopeSettings, has)) return true;
         const TiffFile::Entry* bits = page.find(bitsPerSample);
         if (bits && tiff.load(*bits).word() > 8) return true;
         const TiffFile::Entry* extra = page.find(extraSamples);

@@ -4,7 +4,7 @@
 #include <string>
 
 // Whether decoding and saving the file would lose data: deeper colours, inks, a raw image behind its preview, further
-// channels, an animation, the position of a map. For formats that can be saved.
+// channels, an animation, the position of a map, the scale of a microscope. For formats that can be saved.
 bool holdsMoreThanImages(const std::string& path, int format);
 // The format by the content. If it were chosen by the name, misnamed files would be handled incorrectly: photographs
 // would be decoded, and other pictures lose their alpha.

@@ -240,9 +240,8 @@ void replaceTiffData(const std::string& path, const std::vector<TiffPageData>& p
         ExifRemoval(to, [&](size_t page, int tag) {
             if (page >= pages.size()) return false;
             const dsDoubleList<ExifTagEntry>& texts = pages[page].texts;
-            return isForeign(tag) || isOfMicroscope(tag) // backups of earlier versions lack the latter
-                       ? std::ranges::find(texts, tag, &ExifTagEntry::tag) != texts.end()
-                       : pages[page].exif != nullptr;
+            return isForeign(tag) ? std::ranges::find(texts, tag, &ExifTagEntry::tag) != texts.end()
+                                  : pages[page].exif != nullptr;
         }).run();
         uint64_t place = firstTiffPage;
         for (const TiffPageData& page : pages) {

@@ -355,34 +355,21 @@ TEST(Transforms, KeepTheTextsOfAllPages) {
 
 TEST(Transforms, KeepTheScaleOfElectronMicroscopes) {
     const TestFolder folder;
-    const std::string path = folder.path + "/a.tif", small = folder.path + "/small", backup = folder.path + "/backup";
-    outputOf("convert -size 90x50 -depth 8 gradient: " + path + " && exiftool -q -overwrite_original -Artist=Anna " +
-             path);
-    constexpr int settingsTag = 34118;
-    const std::string text = "PixelSize = 3.2 nm\n" + std::string(70'000, '.');
-    MemoryStream tiff;
-    const Bytes bare = readFile(path).valueOr({});
-    tiff.write(bare.data(), bare.size());
-    tiff.seek(0);
-    addExifToTiff(tiff, {}, {ExifTagEntry::text(settingsTag, text)});
-    ASSERT_TRUE(replaceFile(path, asText(tiff.take())));
-    const auto told = [](const std::string& file) { return outputOf("exiftool -b -SEMInfo " + file); };
-    ASSERT_EQ(told(path), text);
-    ASSERT_EQ(KblTransformShown(path.c_str(), 3, 1), 1);
-    EXPECT_EQ(outputOf("identify -quiet -format %wx%h " + path), "50x90");
-    EXPECT_EQ(told(path), text);
-
-    const OwnedImage picture(KblLoadUprightImage(nullptr, path.c_str()));
-    for (const int format : {tiffFormat, jpegFormat}) {
-        ASSERT_EQ(KBLSaveImageEx(picture.get(), small.c_str(), format, 0, 90, nullptr), 1);
-        EXPECT_EQ(told(small), "") << "the picture may have been resized";
-        EXPECT_EQ(outputOf("exiftool -s3 -Artist " + small), "Anna\n") << format;
+    const std::string path = folder.path + "/a.tif";
+    for (const int settingsTag : {34118, 34680, 34682}) {
+        outputOf("convert -size 90x50 -depth 8 gradient: " + path);
+        MemoryStream tiff;
+        const Bytes bare = readFile(path).valueOr({});
+        tiff.write(bare.data(), bare.size());
+        tiff.seek(0);
+        addExifToTiff(tiff, {}, {ExifTagEntry::text(settingsTag, "PixelSize = 3.2 nm")});
+        ASSERT_TRUE(replaceFile(path, asText(tiff.take())));
+        ASSERT_EQ(KblTransformShown(path.c_str(), 3, 1), 1);
+        EXPECT_EQ(outputOf("convert -quiet " + path + " -auto-orient -format %wx%h info:"), "50x90");
+        EXPECT_NE(outputOf("tiffinfo " + path + " 2> /dev/null").find(fmt::format("{}: PixelSize", settingsTag)),
+                  std::string::npos)
+            << settingsTag;
     }
-    ASSERT_EQ(KxlJPGMarkerBackup(path.c_str(), backup.c_str()), 1);
-    ASSERT_EQ(KxlExifRemove(path.c_str()), 1);
-    EXPECT_EQ(told(path), "");
-    ASSERT_EQ(KxlJPGMarkerRestore(path.c_str(), backup.c_str(), 1), 1);
-    EXPECT_EQ(told(path), text);
 }
 
 // Tests changes in place and new files, in which users wouldn't notice the loss.
