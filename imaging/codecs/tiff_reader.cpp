@@ -1,10 +1,8 @@
 // Reads TIFF files with one or more pages.
 #include <algorithm>
-#include <numeric>
 
 #include "KXL5Res_formats_ids.h"
 #include "imaging/codecs/codecs.h"
-#include "imaging/codecs/jpeg_library.h"
 #include "imaging/codecs/tiff_page.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/core/formats.h"
@@ -59,38 +57,6 @@ template <typename Row, size_t count>
 Row rowOf(const Row (&table)[count], int value) {
     const auto found = std::ranges::find(table, value, &Row::tiff);
     return found == std::end(table) ? Row{} : *found;
-}
-
-// The lowest quality that compresses at least as finely as this quantisation table.
-int qualityOf(const JQUANT_TBL& table) {
-    const auto coarseness = [](const JQUANT_TBL& one) { return std::accumulate(one.quantval, one.quantval + 64, 0); };
-    const int most = coarseness(table);
-    MemoryStream unused;
-    JpegEncoder jpeg(unused);
-    int quality = 0;
-    jpeg.errors.run([&] {
-        do
-            jpeg_set_quality(&jpeg.info, ++quality, FALSE);
-        while (quality < 100 && coarseness(*jpeg.info.quant_tbl_ptrs[0]) > most);
-    });
-    return quality;
-}
-
-// libtiff doesn't tell the quality of a page that it reads, but hands out its tables, a JPEG file without a picture.
-int jpegQualityOf(const TiffHandle& tiff) {
-    constexpr int fine = 95; // for pages whose tables stand elsewhere
-    uint32_t size = 0;
-    const uint8_t* tables = nullptr;
-    if (!TIFFGetField(tiff, TIFFTAG_JPEGTABLES, &size, &tables)) return fine;
-    int quality = fine;
-    errorOf([&] { // damaged tables are reported when the picture is decoded
-        MemoryStream stream(std::span(tables, size));
-        const Transfer transfer(Transfer::load);
-        JpegDecoder jpeg(stream, transfer);
-        jpeg.errors.run([&] { jpeg_read_header(&jpeg.info, FALSE); });
-        if (const JQUANT_TBL* const first = jpeg.info.quant_tbl_ptrs[0]) quality = qualityOf(*first);
-    });
-    return quality;
 }
 
 bool isMarkedAsReduced(const TiffHandle& tiff) {
@@ -177,7 +143,8 @@ public:
         request.bpp = page.depth();
         request.resolution = page.resolution;
         request.options = rowOf(compressions, page.compression).option;
-        request.quality = request.options == Info::jpeg ? jpegQualityOf(tiff) : 0;
+        constexpr int fine = 95; // libtiff doesn't tell the quality of a page that it reads
+        request.quality = request.options == Info::jpeg ? fine : 0;
         request.colorMode = rowOf(colorSpaces, page.photometric).mode;
         // Only these codecs know this tag.
         if ((request.options == Info::lzw || request.options == Info::deflate) &&

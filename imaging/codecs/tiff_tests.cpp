@@ -98,15 +98,6 @@ TEST(Tiff, KeepsAlphaAndResolution) {
     EXPECT_GT(psnr(readAlpha.pixels(), *alpha), 99);
 }
 
-TEST(Tiff, CompressesScansAsFinelyAsBefore) {
-    const ForeignPictures pictures;
-    pictures.run("convert #/in.png -compress none #/in.tif");
-    for (const int quality : {30, 60, 75, 95, 100}) {
-        pictures.run(fmt::format("tiffcp -c jpeg:{} #/in.tif #/scan.tif", quality));
-        EXPECT_EQ(readBack(tiffFormat, pictures.bytes("scan.tif")).quality, quality);
-    }
-}
-
 // Some programs pad each pixel to four bytes and don't describe the fourth one.
 TEST(Tiff, OnlyAlphaThatIsNamedHidesAWholePicture) {
     const OwnedImage image = createImage(gradient(19, 7));
