@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <cstring>
-#include <functional>
 #include <vector>
 
 #include "imaging/core/errors.h"
@@ -13,8 +12,6 @@
 #include "imaging/effects/transparency.h"
 
 namespace {
-constexpr size_t mostEntries = std::tuple_size_v<decltype(KblImageRecord::transparency)>;
-
 // Limits the range to 0 to size - 1; both ends are included.
 void bound(int& from, int& to, int size) {
     if (to < from) std::swap(from, to);
@@ -58,38 +55,6 @@ void mirrorRows(PixelMemory& pixels) {
         }
     }
 }
-
-bool isSet(const PixelMemory& mask, int x, int y) { return mask.row(y)[x / 8] & 0x80 >> x % 8; }
-
-// A transparent region is stored as one of its points. Cropping can remove this point or split the region, so each
-// remaining piece gets a point of its own.
-std::vector<KblTransparencyEntry> entriesOfPart(const PixelMemory& whole, const PixelMemory& part, int left, int top,
-                                                std::span<const KblTransparencyEntry> entries) {
-    std::vector<KblTransparencyEntry> result;
-    for (const KblTransparencyEntry& entry : entries) {
-        if (entry.kind != KblTransparencyEntry::region) {
-            result.push_back(entry);
-            continue;
-        }
-        const Pixels region = filledRegion(whole, entry), found = newPixels(part.width, part.height, 1);
-        const auto add = [&](int x, int y) {
-            if (!isSet(*region, left + x, top + y) || isSet(*found, x, y)) return;
-            result.push_back(entry);
-            result.back().seedX = x;
-            result.back().seedY = y;
-            if (const Pixels filled = filledRegion(part, result.back()))
-                std::transform(filled->bits, filled->bits + filled->byteCount(), found->bits, found->bits,
-                               std::bit_or<uint8_t>());
-        };
-        if (!region) continue;
-        const POINT seed{entry.seedX - left, entry.seedY - top};
-        if (seed.x >= 0 && seed.y >= 0 && seed.x < part.width && seed.y < part.height) add(seed.x, seed.y);
-        for (int y = 0; y < part.height; ++y)
-            for (int x = 0; x < part.width && result.size() <= mostEntries; ++x)
-                add(x, y);
-    }
-    return result;
-}
 } // namespace
 
 HIMAGE KBLCropImage(HIMAGE image, int left, int top, int right, int bottom) {
@@ -112,14 +77,13 @@ HIMAGE KBLCropImageEx(HIMAGE image, int left, int top, int right, int bottom, in
         if (result && withTransparency) {
             const ReadLock reading(image);
             if (!reading) throw KxlError::failed;
-            bound(left, right, reading.pixels().width);
-            bound(top, bottom, reading.pixels().height);
             const std::span entries(reading->transparency.data(), size_t(reading->transparencyCount));
-            const auto now = entriesOfPart(reading.pixels(), ReadLock(result.get()).pixels(), left, top, entries);
-            const bool fits = now.size() <= mostEntries;
-            if (fits) KBLSetImageTransparent(result.get(), now.data(), int(now.size()));
-            const OwnedImage all = fits ? OwnedImage() : createImage(opacityOf(*reading));
-            if (const HIMAGE mask = fits ? KBLGetImageTransparentImageEx(image) : all.get()) {
+            // A transparent region is stored as one of its points. Cropping can remove this point or split the region.
+            const bool hasRegion =
+                std::ranges::count(entries, KblTransparencyEntry::region, &KblTransparencyEntry::kind) > 0;
+            if (!hasRegion) KBLSetImageTransparent(result.get(), entries.data(), int(entries.size()));
+            const OwnedImage all = hasRegion ? createImage(opacityOf(*reading)) : OwnedImage();
+            if (const HIMAGE mask = hasRegion ? all.get() : KBLGetImageTransparentImageEx(image)) {
                 OwnedImage cut(KBLCropImage(mask, left, top, right, bottom));
                 if (!KBLSetImageTransparentEx(result.get(), cut.get())) throw KxlError::failed;
                 cut.release();
