@@ -14,7 +14,6 @@
 using namespace KXL5Res_ids;
 
 namespace {
-constexpr double metresPerInch = 0.0254;
 enum Compression : uint32_t { plain, rle8, rle4, bitFields };
 
 // Extracts a channel from a pixel by its mask, and scales it to 0 to 255.
@@ -44,7 +43,6 @@ struct BmpFile {
     int bits = 0;
     uint32_t compression = plain;
     uint32_t dataSize = 0, dataStart = 0;
-    int xPerMetre = 0, yPerMetre = 0;
     std::array<uint32_t, 3> masks{0x7C00, 0x3E0, 0x1F}; // red, green, blue
     uint32_t alphaMask = 0;
     std::vector<RGBQUAD> colors;
@@ -94,8 +92,7 @@ uint32_t BmpFile::readFields(ByteReader& reader, uint32_t headerSize) {
     bits = reader.u16();
     compression = reader.u32();
     dataSize = reader.u32();
-    xPerMetre = std::max(reader.i32(), 0);
-    yPerMetre = std::max(reader.i32(), 0);
+    reader.skip(8);
     const uint32_t used = reader.u32();
     reader.skip(4);
     return used;
@@ -227,8 +224,6 @@ public:
         header.bpp = file.bits;
         header.flags = file.runLengths() ? 0x40 : 0;
         header.fileSize = from.size();
-        header.xDpi = int(file.xPerMetre * metresPerInch + 0.5);
-        header.yDpi = int(file.yPerMetre * metresPerInch + 0.5);
         std::copy(file.colors.begin(), file.colors.end(), header.palette.begin());
     }
 
@@ -241,7 +236,6 @@ public:
         request.height = int(file.height);
         request.bpp = file.bits;
         request.count = 1;
-        if (file.xPerMetre && file.yPerMetre) request.resolution = resolutionByMetre(file.xPerMetre, file.yPerMetre);
         if (!request.wants(requestImage | requestPreview)) return;
 
         if (!file.runLengths() && from.size() < file.dataStart + file.rowBytes() * size_t(file.height - 1))
@@ -270,11 +264,8 @@ public:
         to.write("BM", 2);
         const uint32_t fileHeader[] = {size, 0, dataStart};
         to.write(fileHeader, sizeof fileHeader);
-        const BITMAPINFOHEADER info{.biWidth = header.width,
-                                    .biHeight = header.height,
-                                    .biBitCount = WORD(rows.depth()),
-                                    .biXPelsPerMeter = LONG(header.xDpi / metresPerInch + 0.5),
-                                    .biYPelsPerMeter = LONG(header.yDpi / metresPerInch + 0.5)};
+        const BITMAPINFOHEADER info{
+            .biWidth = header.width, .biHeight = header.height, .biBitCount = WORD(rows.depth())};
         to.write(&info, sizeof info);
         to.write(header.palette.data(), 4 * colors);
         for (int y = header.height - 1; y >= 0; --y)

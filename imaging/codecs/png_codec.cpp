@@ -1,6 +1,7 @@
 // PNG files with transparency: stored as entries of the image if a colour or palette index is transparent, otherwise as
 // an 8-bit alpha image.
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 
 #include <zlib.h>
@@ -70,6 +71,16 @@ void readHeader(ByteStream& from, PngFile& file, PngHeader& header) {
         png_get_IHDR(file.png, file.info, &header.width, &header.height, &header.depth, &header.type, &header.interlace,
                      nullptr, nullptr);
     });
+}
+
+// Converts a resolution in pixels per metre. Whole numbers of these can't express 300 dots per inch exactly, so 11811
+// is returned as 300 dots per inch: formats that store whole numbers per centimetre would otherwise make 299.7 of it.
+Resolution resolutionByMetre(double x, double y) {
+    constexpr double inch = 0.0254;
+    const double across = std::round(x * inch), down = std::round(y * inch);
+    const auto means = [](double byMetre, double byInch) { return std::abs(byInch / inch - byMetre) < 1; };
+    if (across >= 1 && down >= 1 && means(x, across) && means(y, down)) return {Resolution::inch, across, down};
+    return {Resolution::metre, x, y};
 }
 
 Resolution resolutionOf(const PngFile& file) {

@@ -3,7 +3,6 @@
 #include "imaging/core/formats.h"
 
 #include <algorithm>
-#include <cmath>
 #include <cstring>
 
 #include "imaging/core/masks.h"
@@ -42,14 +41,6 @@ Pixels pixelsFor(ByteStream& file, int64_t width, int64_t height, int bpp) {
         rowBytesFor(int(width), normalDepth(bpp)) * uint64_t(height) > always + mostPerByte * file.size())
         throw KxlError::damaged;
     return newPixels(width, height, bpp);
-}
-
-Resolution resolutionByMetre(double x, double y) {
-    constexpr double inch = 0.0254;
-    const double across = std::round(x * inch), down = std::round(y * inch);
-    const auto means = [](double byMetre, double byInch) { return std::abs(byInch / inch - byMetre) < 1; };
-    if (across >= 1 && down >= 1 && means(x, across) && means(y, down)) return {Resolution::inch, across, down};
-    return {Resolution::metre, x, y};
 }
 
 Pixels pixelsForWriting(const ReadLock& image) {

@@ -136,10 +136,6 @@ struct KblLoadRequest {
     bool wants(uint32_t bits) const { return request & bits; }
 };
 
-// Converts a resolution in pixels per metre. Whole numbers of these can't express 300 dots per inch exactly, so 11811
-// is returned as 300 dots per inch: formats that store whole numbers per centimetre would otherwise make 299.7 of it.
-Resolution resolutionByMetre(double x, double y);
-
 class StreamReader {
 public:
     virtual void read(ByteStream& from, KblLoadRequest& request, const Transfer& transfer) const = 0;

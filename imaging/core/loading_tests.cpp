@@ -60,11 +60,6 @@ TEST_F(Loading, KnowsFilesWithoutDecodingThem) {
     ASSERT_EQ(KBLGetInfoFile(save("a.png", pngFormat, picture.get()).c_str(), &info), 1);
     EXPECT_EQ(info.xDpi, 300);
     EXPECT_EQ(info.bpp, 24);
-    const std::string bitmap = save("a.bmp", bmpFormat, picture.get());
-    ASSERT_EQ(KBLGetInfoFile(bitmap.c_str(), &info), 1);
-    EXPECT_EQ(info.xDpi, 300);
-    const OwnedImage read(KBLLoadImage(nullptr, bitmap.c_str(), nullptr));
-    EXPECT_EQ(ReadLock(read.get())->resolution.x, 300) << "though the file counts 11811 to the metre";
 }
 
 TEST_F(Loading, TellsGreyPicturesFromColouredOnes) {

@@ -14,13 +14,6 @@ namespace {
 // The suite's own format preserves transparent colours. In streams, the mask follows the image.
 enum class Mask { lost, follows };
 
-int dotsPerInch(const Resolution& resolution, double dots) {
-    constexpr double perInch[] = {0, 1, 2.54, 0.0254};
-    // Files can contain invalid units.
-    const bool isKnown = resolution.unit >= 0 && size_t(resolution.unit) < std::size(perInch);
-    return isKnown ? int(std::clamp(dots * perInch[resolution.unit] + 0.5, 0.0, 1e6)) : 0;
-}
-
 void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, int index,
                const Transfer& transfer, Mask mask, std::string fileName = {}) {
     ReadLock reading(image);
@@ -39,8 +32,6 @@ void writeRows(const RowCodec& codec, ByteStream& to, HIMAGE image, const tagKxl
     header.rotateAngle = reading->rotateAngle;
     header.exif = reading->exif;
     header.animExt = reading->animInfo;
-    header.xDpi = dotsPerInch(reading->resolution, reading->resolution.x);
-    header.yDpi = dotsPerInch(reading->resolution, reading->resolution.y);
     if (transparent)
         header.transparency.assign(reading->transparency.begin(),
                                    reading->transparency.begin() + reading->transparencyCount);
