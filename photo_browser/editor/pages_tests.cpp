@@ -2,7 +2,6 @@
 #include <bit>
 #include <fstream>
 #include <gmock/gmock.h>
-#include <sstream>
 
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_page_wizard_ids.h"
@@ -51,14 +50,12 @@ struct PagesTest : EditorTest {
     }
 
     // Edits pages like those of the wizard, with a title and a photograph.
-    void editAlbum(const std::function<void(CEditorWnd&)>& steps, int pageCount = 1) {
+    void editAlbum(const std::function<void(CEditorWnd&)>& steps) {
         start([&](CMainFrame& frame) {
             CPublishComposer composer(GetApplicationState().cache);
             ASSERT_TRUE(composer.Initialize());
             ASSERT_TRUE(composer.OpenTemplate(albumPage()));
             composer.SetTexts({.header = "Mountain week"});
-            while (composer.GetPageCount() < pageCount)
-                ASSERT_TRUE(composer.InsertPageAfter(1));
             ASSERT_TRUE(composer.PlaceImage(0, picture("lake.jpg"), {}));
             composer.UpdatePageTexts();
             pages = Holder<IVnxDocument>(composer.GetDocument());
@@ -311,56 +308,6 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         EXPECT_TRUE(editor.GetPages()->GetEditing());
         EXPECT_EQ(GetWindowText(GetParent(editor)).find(" *"), std::string::npos);
     });
-}
-
-TEST_F(PagesTest, CorrectedHeadersCanBeCorrectedOnAll) {
-    const auto steps = [&](CEditorWnd& editor) {
-        const auto write = [&](const char* letters) {
-            SendMessage(editor, WM_COMMAND, ids::EditTextTool);
-            desktop.click(*editor.GetView(), at(60, 20));
-            desktop.press(VK_END);
-            desktop.type(letters);
-        };
-        const auto headers = [&] {
-            SaveRequest request{.path = disk.path + "/album.kmp"};
-            EXPECT_TRUE(editor.GetView()->SaveFile(request));
-            std::string all;
-            std::istringstream lines(textsIn(request.path));
-            for (std::string line; std::getline(lines, line);)
-                if (const size_t at = line.find("week"); at != line.npos) all += line.substr(at + 4) + "|";
-            return all;
-        };
-        write("s");
-        for (const char* letter : {"!", "x"}) { // each is an undo step
-            desktop.press(VK_LEFT);
-            desktop.type(letter);
-        }
-        desktop.press('Z', MK_CONTROL);
-        answer(IDYES);
-        SendMessage(editor, WM_COMMAND, ids::NextPage);
-        if (questions == 0) editor.SetModified(false); // else the answer would open the dialog for saving
-        ASSERT_THAT(asked, testing::HasSubstr("\"Mountain week\""));
-        EXPECT_EQ(headers(), "!s|!s|!s|");
-        desktop.press('Z', MK_CONTROL);
-        EXPECT_EQ(headers(), "!s|||") << "without another question";
-        EXPECT_EQ(editor.GetView()->GetCurrentPage(), 1) << "where the correction is left";
-        desktop.press('Z', MK_CONTROL);
-        EXPECT_EQ(headers(), "s|||");
-        EXPECT_EQ(editor.GetView()->GetCurrentPage(), 1);
-
-        write("?");
-        answer(IDYES);
-        EXPECT_EQ(headers(), "s?|s?|s?|") << "asked while it is being written";
-        write("?");
-        answer(IDNO);
-        EXPECT_EQ(headers(), "s??|s?|s?|");
-        SendMessage(editor, WM_COMMAND, ids::NextPage);
-        write("!");
-        EXPECT_EQ(headers(), "s??|s?!|s?|") << "not asked about the same text again";
-        EXPECT_EQ(questions, 3);
-        editor.SetModified(true);
-    };
-    editAlbum(steps, 3);
 }
 
 TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {

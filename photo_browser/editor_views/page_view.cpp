@@ -131,8 +131,6 @@ void CKpxEditorViewVect::EnableEditing() {
         },
         intptr_t(this));
     editing->Activate(GetForegroundWindow() == GetTopLevel(*this));
-    knownHeaders = headers();
-    answers.clear();
     static bool isTold = hasPageTools();
     if (!std::exchange(isTold, true)) AppMessageBoxId(*this, ids::PageToolsMissing);
 }
@@ -163,12 +161,8 @@ int CKpxEditorViewVect::GetCurrentPage() const {
 
 void CKpxEditorViewVect::SetCurrentPage(int page) {
     if (!view) return;
-    if (editing && page != GetCurrentPage()) {
-        deselect(); // commands and keys mustn't change objects on a hidden page
-        correctOtherPages();
-    }
+    if (editing && page != GetCurrentPage()) deselect(); // commands and keys mustn't change objects on a hidden page
     view->SetCurrentPage(page);
-    if (editing) knownHeaders = headers();
     showPageNumber();
 }
 

@@ -3,8 +3,6 @@
 // are read in the background, since some take minutes, and the view shows the progress.
 #pragma once
 
-#include <map>
-
 #include "imaging/core/owned_image.h"
 #include "photo_browser/editor_views/drawing_settings.h"
 #include "photo_browser/editor_views/editor_tool.h"
@@ -81,9 +79,7 @@ private:
     void exportPdf(intptr_t);
     void undo(intptr_t);
     void selectAll(intptr_t);
-    void deselect();                          // also completes open edits
-    std::vector<std::string> headers() const; // header and footer of the current page; "" if it has none
-    void correctOtherPages();                 // if the user wants it
+    void deselect(); // also completes open edits
     void copy(intptr_t);
     void cut(intptr_t);
     bool copyObjects(); // tells a failure
@@ -103,8 +99,6 @@ private:
     Holder<IVnxDocument> document;
     Holder<IVnxView> view;
     std::unique_ptr<PageEditing> editing;
-    std::vector<std::string> knownHeaders; // those that correctOtherPages() has last compared
-    std::map<std::string, int> answers;    // of the user in correctOtherPages(), for each text on other pages
     // When the whole page was last fitted to the window. While the scale is the same, the page follows the window's
     // size. Not a flag, since the tools of the drawing library zoom, too.
     int fittedScale = 0;

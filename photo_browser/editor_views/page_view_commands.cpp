@@ -11,17 +11,14 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor_views/bitmap_view.h"
-#include "photo_browser/editor_views/page_layers.h"
 #include "photo_browser/editor_views/page_output.h"
 #include "photo_browser/editor_views/page_view.h"
 #include "photo_browser/filters/target_files.h"
 #include "photo_browser/shell/missing_component_dialog.h"
 #include "platform/base/given_up_link.h"
 #include "platform/base/path.h"
-#include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/objects/clipboard.h"
-#include "platform/windows/format_text.h"
 
 using View = CKpxEditorViewVect;
 namespace ids = KPX5Res_ids;
@@ -81,7 +78,6 @@ void View::undo(intptr_t) {
     // This isn't a step yet. Escape ends it.
     if (isPlacing()) return void(SendMessage(host->HostWindow(), WM_KEYDOWN, VK_ESCAPE));
     Holder<IVnxUndoManager> steps;
-    const bool isCorrected = headers() != knownHeaders;
     if (FAILED(document->GetUndoManager(steps.out())) || steps->Undo() != S_OK) return;
     const auto selection = selectionOf(document.get());
     const auto showChanged = [&] {
@@ -94,7 +90,6 @@ void View::undo(intptr_t) {
         showChanged();
         steps->Undo();
     }
-    if (!isCorrected) knownHeaders = headers(); // the return of an older text isn't a correction
     showPageNumber();
 }
 
@@ -109,56 +104,6 @@ void View::deselect() {
     if (tools.number(ObjectCommands::currentTool) == ObjectCommands::editObject)
         tools.invoke(ObjectCommands::defaultTool);
     if (const auto selection = selectionOf(document.get())) selection->DeselectAll();
-}
-
-// ---- headers and footers --------------------------------------------------------------------------------------------
-
-namespace {
-constexpr int headerLayers[] = {LayoutLayer::header, LayoutLayer::footer};
-}
-
-std::vector<std::string> View::headers() const {
-    std::vector<std::string> found;
-    for (const int layer : headerLayers) {
-        const auto texts = TextsOn(*document, GetCurrentPage(), layer);
-        found.push_back(texts.empty() ? "" : texts[0].characters);
-    }
-    return found;
-}
-
-// Each page has its own header and footer. After a correction, the others would keep the old text, which is easily
-// overlooked. So this asks about them before another page is shown and before the pages are saved, exported or printed.
-void View::correctOtherPages() {
-    if (!editing || !host) return;
-    FinishEdits();
-    const auto before = std::exchange(knownHeaders, headers()), now = knownHeaders;
-    for (size_t i = 0; i < now.size(); ++i) {
-        if (before[i].empty() || now[i].empty() || now[i] == before[i]) continue;
-        // After "No", the same text isn't asked about again. After "Yes", undo may have brought it back to the other
-        // pages alone, so that it isn't the one in `before`.
-        const auto isOld = [&](const PageText& text) {
-            const auto answer = answers.find(text.characters);
-            const bool isMeant = answer == answers.end() ? text.characters == before[i] : answer->second == IDYES;
-            return isMeant && text.characters != now[i];
-        };
-        std::vector<PageText> old;
-        for (int page = 1; page <= GetPageCount(); ++page)
-            std::ranges::copy_if(TextsOn(*document, page, headerLayers[i]), std::back_inserter(old), isOld);
-        if (old.empty()) continue;
-        const std::string question = formatText(GetAppText(ids::OldTextOnOtherPages), {old[0].characters});
-        const int answer = AppMessageBox(host->HostWindow(), question, MB_YESNO | MB_ICONQUESTION);
-        answers[old[0].characters] = answer;
-        if (answer != IDYES) continue;
-        RecordBlock record = CharactersRecord(now[i]);
-        const auto views = Holder<IVnxDocumentViews>::query(document.get());
-        const UndoStep step(document.get(), nullptr);
-        views->SendCommand(nullptr, IVnxView::leaveDatabase, nullptr);
-        for (const PageText& text : old)
-            text.object->WriteData(record.header());
-        // Undo shows the page of the last record. On this one the correction stays, which is easily forgotten.
-        KmfUndoRecord_Data(document.get(), &ObjectsOn(*document, GetCurrentPage(), headerLayers[i])[0], 0);
-        views->SendCommand(nullptr, IVnxView::enterDatabase, nullptr);
-    }
 }
 
 // ---- the clipboard --------------------------------------------------------------------------------------------------
@@ -251,7 +196,6 @@ std::string View::GetDocumentName() const { return GetAppText(ids::PageFiles); }
 
 bool View::SaveFile(SaveRequest& request) {
     if (!CKpxEditorView::SaveFile(request) || !editing) return false;
-    correctOtherPages();
     const GivenUpLink link(IsSamePlace(request.origin, request.path) ? "" : request.path);
     return SavePages(*this, *document, request.path);
 }
@@ -261,12 +205,10 @@ void View::KeepUnsaved(const std::string& name) {
 }
 
 void View::print(intptr_t) {
-    correctOtherPages();
     if (host) PublishPrint(host->HostWindow(), host->GetTitle(), *document, view.get(), host->GetPath());
 }
 
 void View::exportPdf(intptr_t) {
-    correctOtherPages();
     if (host && HasFilterSupport(host->HostWindow(), host->GetAppContext()))
         PublishExportPdf(host->HostWindow(), *document, view.get(), host->GetPath());
 }

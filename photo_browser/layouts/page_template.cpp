@@ -8,6 +8,7 @@
 #include "common/drawing/selection.h"
 #include "drawing/document/document_settings.h"
 #include "drawing/document/draw_object.h"
+#include "drawing/document/object_enumerator.h"
 #include "drawing/geometry/matrix.h"
 #include "photo_browser/base/application.h"
 #include "platform/base/path.h"
@@ -90,6 +91,15 @@ bool CopiedLayers::Paste(IVnxDocument& document, int page) const {
     const bool isPlaced = back == tagTRANSFORMMATRIX2D() || SUCCEEDED(selection->Transform(&back));
     selection->DeselectAll();
     return isPlaced;
+}
+
+std::vector<tagOBJECTDATA> ObjectsOn(IVnxDocument& document, int page, int layer) {
+    std::vector<tagOBJECTDATA> found;
+    Holder<IVnxEnumObjects> objects;
+    if (FAILED(document.CreateObjectEnum(page, layer, objects.out()))) return found;
+    for (tagOBJECTDATA object; objects->Next(&object) == S_OK;)
+        found.push_back(object);
+    return found;
 }
 
 Result<CPageTemplate> CPageTemplate::Open(IVnxLibraryServices& services, const std::string& path,

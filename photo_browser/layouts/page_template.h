@@ -1,4 +1,5 @@
-// Reads page templates: drawings whose first page contains the places for pictures and texts.
+// Reads page templates: drawings whose first page contains the places for pictures and texts. The meaning of a layer
+// depends on its number.
 #pragma once
 
 #include <array>
@@ -9,9 +10,22 @@
 #include "common/drawing/files.h"
 #include "common/drawing/library.h"
 #include "imaging/core/owned_image.h"
-#include "photo_browser/editor_views/page_layers.h"
 #include "platform/base/result.h"
 #include "platform/objects/data_object.h"
+
+namespace LayoutLayer {
+enum : int {
+    below = 0, // the same on all pages, like `between` and `above`
+    pictures = 1,
+    between = 2,
+    titles = 3, // a text for each picture, in their order; the same for the descriptions
+    descriptions = 4,
+    header = 5, // a single text; the same for the footer
+    footer = 6,
+    above = 7,
+    base = 8, // objects of the template on this layer aren't copied
+};
+}
 
 using PlaceCorners = std::array<POINT, 4>; // going around the place, in document units
 
@@ -41,3 +55,6 @@ public:
 
 // Draws the first page of the template for a preview. Empty if it can't be opened.
 OwnedImage DrawTemplate(IVnxLibraryServices& services, const std::string& path);
+
+// Returns the objects of a layer, in their order.
+std::vector<tagOBJECTDATA> ObjectsOn(IVnxDocument& document, int page, int layer);

@@ -173,7 +173,11 @@ void CPublishComposer::writeText(const std::vector<tagOBJECTDATA>& objects, cons
     selection->DeselectAll();
     for (const tagOBJECTDATA& object : objects)
         selection->SelectObject(&object);
-    RecordBlock record = CharactersRecord(text);
+    const std::u16string characters = toUtf16(text);
+    const auto size = uint32_t(sizeof(tagVNXTRANSPORTHEADER) + 2 * (characters.size() + 1));
+    RecordBlock record(size);
+    RecordWriter(record.data(), recordPageTexts, size)
+        .putBytes(sizeof(tagVNXTRANSPORTHEADER), characters.data(), characters.size() * 2);
     const auto file = Holder<IVnxDocumentFile>::query(document.get());
     CRecordTarget* target = nullptr;
     if (file && SUCCEEDED(file->CreateImportTarget(&target))) {
