@@ -42,8 +42,6 @@ std::string AskForPageFile(HWND owner, const char* section, const std::string& t
                                         : "";
     const std::string name = (drawing.empty() ? GetAppText(ids::UnnamedPages) : path::baseName(drawing)) + extension;
     std::string path = path::join(folder, name);
-    // Each section remembers its last folder, and new pages shouldn't begin in that of others.
-    if (isBeside) section = "OpenSaveDlgs\\PublishBeside";
     const UINT flags = OsdTypeOfName | (isBeside ? 0U : UINT(OsdLastFolderFirst));
     const bool isChosen = OsdDoSaveDialog(flags, section, owner, nullptr, 0, types.c_str(), nullptr, path) == IDOK;
     return isChosen ? path : "";

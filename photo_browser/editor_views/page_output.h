@@ -24,8 +24,8 @@ OwnedImage RenderPageToBitmap(HWND owner, IVnxView& view); // draws the current 
 
 // ---- used by the functions above ----
 // Asks where to save pages. The dialog always begins with the file type of `extension`. If the drawing has a file, it
-// proposes the same name beside it. Otherwise it starts in the folder of the last new pages, at first in that of the
-// user's pictures. Returns "" if the user cancels.
+// proposes the same name beside it. Otherwise it starts in the section's last folder, at first in that of the user's
+// pictures. Returns "" if the user cancels.
 std::string AskForPageFile(HWND owner, const char* section, const std::string& types, const char* extension,
                            const std::string& drawing = {});
 // Returns true for S_OK. Otherwise shows the text with the name, unless the user has cancelled.

@@ -92,9 +92,9 @@ TEST_F(PageOutput, ExportsBeginWithPdfWhateverWasChosenLast) {
     (void)SettingsStore::shared().setText(SettingsRoot::user, std::string(root) + "\\OpenSaveDlgs\\PublishExportPDF",
                                           "InitPath", last);
     const std::pair<std::string, std::string> proposals[] = {
-        {folder.path + "/Lake.kmp", folder.path + "/Lake.pdf"},
         {"", last + "/New pages.pdf"},
-        {GetAppDataFolder() + "Lake.kmp", last + "/Lake.pdf"}, // rescued when the session ended
+        {folder.path + "/Lake.kmp", folder.path + "/Lake.pdf"},
+        {GetAppDataFolder() + "Pond.kmp", folder.path + "/Pond.pdf"}, // rescued when the session ended
     };
     for (const auto& [drawing, proposed] : proposals) {
         plan({presses(VK_RETURN), presses(VK_RETURN)});
