@@ -1,13 +1,9 @@
 #include "interface/focus_controls.h"
 
-#include <algorithm>
-#include <cstdlib>
-
 #include "interface/lines_and_frames.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
-#include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/style.h"
 #include "platform/windows/theme.h"
 
@@ -84,23 +80,9 @@ void CInPlaceEdit::OnMouseWheel(UINT keys, int delta, POINT screen) {
 // ---- a number with a list of common values --------------------------------------------------------------------------
 
 bool CComboEx::PreTranslateMessage(MSG& message) {
-    if (message.message != WM_KEYDOWN || GetDroppedState()) return false; // the open list handles keys itself
-    if (message.wParam == VK_UP || message.wParam == VK_DOWN) return leaveOtherNumber(message.wParam == VK_DOWN);
-    if (message.wParam != VK_RETURN) return false;
+    const bool isListOpen = GetDroppedState(); // it handles keys itself
+    if (message.message != WM_KEYDOWN || message.wParam != VK_RETURN || isListOpen) return false;
     if (focusAfterEnter) SetFocus(focusAfterEnter);
-    return true;
-}
-
-// If the number isn't in the list, arrow keys select the next larger or smaller one in the list.
-bool CComboEx::leaveOtherNumber(bool upwards) {
-    const std::string text = GetWindowText(*this);
-    const float number = std::strtof(text.c_str(), nullptr);
-    int larger = 0;
-    while (larger < GetCount() && std::strtof(GetText(larger).c_str(), nullptr) < number)
-        ++larger;
-    if (GetCount() == 0 || (larger < GetCount() && GetText(larger) == text)) return false;
-    SetCurSel(std::clamp(upwards ? larger : larger - 1, 0, GetCount() - 1));
-    SendMessage(GetParent(*this), WM_COMMAND, MAKEWPARAM(GetDlgCtrlID(*this), CBN_SELENDOK), LPARAM(HWND(*this)));
     return true;
 }
 

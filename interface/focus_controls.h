@@ -26,15 +26,13 @@ private:
     bool cancelled = true;
 };
 
-// An editable number with a list of common values in ascending order.
+// An editable number with a list of common values.
 class CComboEx : public CBrushComboBox {
 public:
     void SetFocusAfterEnter(HWND window) { focusAfterEnter = window; }
     bool PreTranslateMessage(MSG& message) override;
 
 private:
-    bool leaveOtherNumber(bool upwards); // returns false if the number is in the list
-
     HWND focusAfterEnter = nullptr;
 };
 

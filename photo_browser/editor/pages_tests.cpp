@@ -281,16 +281,12 @@ TEST_F(PagesTest, KeysWriteTextsWhileOneIsEdited) {
         EXPECT_EQ(GetFocus(), HWND(editor));
         desktop.press('Z', MK_CONTROL);
         EXPECT_EQ(look.number(ObjectCell::fontFace), face);
-        for (const auto& [size, keys, next] : {std::tuple("36", std::vector<int>{VK_F4, VK_DOWN, VK_RETURN}, 48),
-                                               {"37.4", {VK_DOWN, VK_RETURN}, 48},
-                                               {"37.4", {VK_UP, VK_UP, VK_RETURN}, 28}}) {
-            SetWindowText(sizes, size);
-            SetFocus(sizes);
-            for (const int key : keys)
-                desktop.press(key);
-            EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), next) << "from " << size;
-            EXPECT_EQ(GetFocus(), HWND(editor));
-        }
+        SetWindowText(sizes, "36");
+        SetFocus(sizes);
+        for (const int key : {VK_F4, VK_DOWN, VK_RETURN})
+            desktop.press(key);
+        EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::fontSize)), 48) << "the next in the list";
+        EXPECT_EQ(GetFocus(), HWND(editor));
         desktop.press('Z', MK_CONTROL);
 
         SaveRequest request{.path = disk.path + "/album.kmp"};
@@ -349,15 +345,6 @@ TEST_F(PagesTest, CommandsWaitForWhatIsTypedInTheBar) {
         }
         for (const auto& [item, number] : exact)
             EXPECT_EQ(std::bit_cast<float>(look.number(item)), number) << "nobody has typed another one";
-
-        EXPECT_EQ(GetWindowText(spacing), "Lines 121%");
-        SetFocus(spacing);
-        desktop.press(VK_END);
-        for (const int key : {VK_BACK, VK_BACK})
-            desktop.press(key);
-        desktop.type("5");
-        desktop.press('I', MK_CONTROL);
-        EXPECT_EQ(std::bit_cast<float>(look.number(ObjectCell::lineSpacing)), 1.25F) << "typed behind the word";
 
         SetFocus(sizes);
         desktop.press(VK_F4);

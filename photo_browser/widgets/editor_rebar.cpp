@@ -1,10 +1,6 @@
 #include "photo_browser/widgets/editor_rebar.h"
 
-#include <algorithm>
-
 #include "KPX5Res_command_bars_ids.h"
-#include "KPX5Res_editor_ids.h"
-#include "interface/number_text.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/widgets/tool_pictures.h"
@@ -38,7 +34,7 @@ int CEditorReBar::Create(const RECT& place, HWND owner, int id) {
     if (!pageTools.Create(*this, owner, EditorPageToolbar)) return -1;
     InsertToolBar(pageTools, 3, px(190), px(190));
     if (!texts.Create(*this, owner, EditorTextToolbar)) return -1;
-    InsertToolBar(texts, 4, px(546), px(546));
+    InsertToolBar(texts, 4, px(520), px(520));
     ReloadImages();
     LoadLayout();
     for (int i = firstOption(); i < tools.GetButtonCount(); ++i)
@@ -83,7 +79,6 @@ bool CEditorReBar::createNumber(CNumberEdit& edit, HWND parent, int id, int widt
 }
 
 bool CEditorReBar::createTextControls() {
-    constexpr int spacingWidth = 96; // fits "Lines 500%"
     fonts.SetSkinned(true);
     fontSize.SetSkinned(true);
     if (!fonts.Create(texts, TextFont, {0, 0, px(176), px(300)},
@@ -91,22 +86,19 @@ bool CEditorReBar::createTextControls() {
         !createButton(characterSet, texts, TextCharacterSet, "MMM", 18, BS_OWNERDRAW) ||
         !fontSize.Create(texts, TextSize, {0, 0, px(58), px(300)},
                          WS_CHILD | WS_VSCROLL | CBS_DROPDOWN | CBS_AUTOHSCROLL | CBS_HASSTRINGS) ||
-        !createNumber(lineSpacing, texts, TextLineSpacing, spacingWidth))
+        !createNumber(lineSpacing, texts, TextLineSpacing, 70))
         return false;
     for (const int size : {6, 7, 8, 9, 10, 11, 12, 14, 16, 18, 20, 22, 24, 26, 28, 36, 48, 72, 100, 150, 200})
         fontSize.AddString(std::to_string(size));
     fontSize.SetCurSel(6);
     lineSpacing.SetRange(50, 500, 1, 5, false, true, true);
-    lineSpacing.SetFormat(GetAppText(LinesPercent));
-    lineSpacing.SetReader([](const std::string& text) {
-        return parseTypedNumber(text.substr(std::min(text.find_first_of("0123456789"), text.size())));
-    });
+    lineSpacing.SetFormat(" %3.0f%% ");
     lineSpacing.SetValue(120);
 
     texts.PlaceControl(fonts, TextFont, px(176));
     texts.PlaceControl(characterSet, TextCharacterSet, widthOf(characterSet), px(1));
     texts.PlaceControl(fontSize, TextSize, px(58));
-    texts.PlaceControl(lineSpacing, TextLineSpacing, px(spacingWidth), px(1));
+    texts.PlaceControl(lineSpacing, TextLineSpacing, px(70), px(1));
     return true;
 }
 
