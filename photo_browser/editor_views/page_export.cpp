@@ -27,8 +27,8 @@ namespace {
 struct PageExport {
     HWND owner;
     IVnxDocument& document;
-    std::string path, drawing; // path: the new file; drawing: the drawing's own file, or ""
-    int page;                  // for formats that hold a single page
+    std::string path;
+    int page; // for formats that hold a single page
 };
 
 HRESULT withProgress(const PageExport& wanted, const std::function<HRESULT(IVnxDocumentFile&, IVnxProgress*)>& work) {
@@ -45,7 +45,7 @@ bool exportPdf(const PageExport& wanted) {
         AppMessageBoxId(wanted.owner, ids::PdfPageTooLong);
         return false;
     }
-    CPdfSettingsDialog dialog(wanted.owner, wanted.document, wanted.drawing);
+    CPdfSettingsDialog dialog(wanted.owner);
     {
         const ModalScope modal(wanted.owner);
         if (dialog.DoModal() != IDOK) return false;
@@ -117,5 +117,5 @@ bool PublishExportPdf(HWND owner, IVnxDocument& document, IVnxView* view, const 
     if (path.empty()) return false;
     const auto* format = std::ranges::find_if(
         formats, [&](const ExportFormat& each) { return path::hasExtension(path, each.extension); });
-    return (format == std::end(formats) ? exportPdf : format->run)({owner, document, path, drawing, page});
+    return (format == std::end(formats) ? exportPdf : format->run)({owner, document, path, page});
 }

@@ -70,10 +70,6 @@ TEST_F(PageOutput, PdfFilesHaveWhatIsChosen) {
     ASSERT_TRUE(exportPdf({shows(PdfTitle, "Mountain week"), presses(VK_RETURN)}));
     EXPECT_NE(pictures().find("image 96"), std::string::npos) << pictures();
     EXPECT_EQ(factsOf("pdffonts").find("Inter"), std::string::npos) << "its letters are curves";
-
-    std::filesystem::remove(pdf);
-    EXPECT_TRUE(composer->OpenTemplate(templateFile("Album page")));
-    EXPECT_FALSE(exportPdf({shows(PdfTitle, ""), presses(VK_ESCAPE)})) << "these are other pages";
 }
 
 TEST_F(PageOutput, ExportsBeginWithPdfWhateverWasChosenLast) {

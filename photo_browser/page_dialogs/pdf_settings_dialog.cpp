@@ -32,32 +32,15 @@ constexpr int mixedResolutions[] = {96, 150, 300, 600}, pictureResolutions[] = {
 constexpr int methods[] = {0, 1, 2, 3}, levels[] = {1, 6, 9};
 constexpr Packing photographPackings[] = {Packing::jpeg, Packing::deflate, Packing::none};
 constexpr Packing otherPackings[] = {Packing::deflate, Packing::none};
-
-Holder<IVnxUIManager> managerOf(IVnxDocument& pages) {
-    Holder<IVnxUIManager> manager;
-    pages.GetUIManager(manager.out());
-    return manager;
-}
-
-// Names the pages whose title was typed last. The reference keeps their manager, which other pages could else have at
-// the same address.
-Holder<IVnxUIManager>& lastPages() {
-    static Holder<IVnxUIManager> manager;
-    return manager;
-}
 } // namespace
 
-CPdfSettingsDialog::CPdfSettingsDialog(HWND owner, IVnxDocument& document, const std::string& file)
+CPdfSettingsDialog::CPdfSettingsDialog(HWND owner)
     : CDialog(PdfDialog, owner)
-    , pages(managerOf(document))
-    , file(file)
+    , title(SettingsReadString(section, "Title"))
+    , subject(SettingsReadString(section, "Subject"))
+    , keywords(SettingsReadString(section, "Keywords"))
     , author(SettingsReadString(section, "Author")) {
     ReadChoices(section, kept, choices);
-    const bool isSameFile = !file.empty() && SettingsReadString(section, "File") == file;
-    if (!isSameFile && pages.get() != lastPages().get()) return;
-    title = SettingsReadString(section, "Title");
-    subject = SettingsReadString(section, "Subject");
-    keywords = SettingsReadString(section, "Keywords");
 }
 
 const MessageMap& CPdfSettingsDialog::GetMessageMap() const {
@@ -106,8 +89,6 @@ void CPdfSettingsDialog::OnOK() {
     SettingsWriteString(section, "Subject", subject);
     SettingsWriteString(section, "Keywords", keywords);
     SettingsWriteString(section, "Author", author);
-    SettingsWriteString(section, "File", file);
-    lastPages() = pages;
     WriteChoices(section, kept, choices);
     EndDialog(*this, IDOK);
 }

@@ -1,17 +1,13 @@
-// Options for exporting pages as a PDF file. They are kept for the next export; title, subject and keywords only for
-// the same pages.
+// Options for exporting pages as a PDF file. They are kept for the next export.
 #pragma once
 
-#include "common/drawing/document.h"
 #include "common/drawing/printing.h"
-#include "drawing/services/ui_manager.h"
 #include "interface/number_edit.h"
 #include "platform/classes/dialog.h"
 
 class CPdfSettingsDialog : public CDialog {
 public:
-    // `file`: that of the drawing, "" if it was never saved.
-    CPdfSettingsDialog(HWND owner, IVnxDocument& document, const std::string& file);
+    explicit CPdfSettingsDialog(HWND owner);
     PdfSettings GetSettings() const; // valid after OK
 
     struct Choices { // as in the settings; most are indexes of list items
@@ -27,8 +23,6 @@ private:
     void DoDataExchange(CDataExchange& data) override;
     void OnDefaults();
 
-    const Holder<IVnxUIManager> pages;
-    const std::string file;
     Choices choices;
     std::string title, subject, keywords, author;
     CNumberEdit quality;
