@@ -15,6 +15,7 @@
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
+#include "platform/base/real_path.h"
 #include "platform/objects/shell_link.h"
 #include "platform/shell/file_operation.h"
 #include "platform/shell/moved_files.h"
@@ -159,7 +160,9 @@ AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string
         const Source& source = sourceOf(file);
         const bool isEntry = source.isAlbum && isLink(file);
         const bool isPicture = isEntry || (source.links.contains(name) && leadsToFile(file));
-        const bool isAlbum = source.folders.contains(name) && HoldsAlbums(context, file);
+        // Copying a folder into itself would never end. The ordinary operation refuses it.
+        const bool isAlbum = source.folders.contains(name) && HoldsAlbums(context, file) &&
+                             !path::isWithin(realPath(folder), realPath(file));
         if (isPicture) collector.addPicture(file, folder);
         if (isAlbum) collector.addAlbum(file, freeNameBeside(path::join(folder, name)));
         return isPicture || isAlbum;

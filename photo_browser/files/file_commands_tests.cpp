@@ -339,6 +339,9 @@ TEST_F(FileCommands, FoldersGetThePicturesOfAlbums) {
     EXPECT_TRUE(has("album (1)/Sunset.lnk") && has("albums/album/Sunset.lnk"));
     EXPECT_TRUE(arePictures(inside, "/album/p11.jpg", "/album/Sunset.jpg"));
     std::filesystem::remove_all(inside + "/album");
+    std::filesystem::create_directory(album + "/more");
+    EXPECT_FALSE(DoFileOperation(context, nullptr, album + "/more", {album}, FileAction::Copy)) << "into itself";
+    EXPECT_TRUE(removeFolder(album + "/more")) << "it is empty";
 
     // They become folders of pictures on other disks. Moved on their own disk, they remain albums.
     std::string other = "/dev/shm/suite-XXXXXX";
