@@ -98,7 +98,7 @@ bool HoldsAlbums(CAppContext& context, const std::string& folder) {
     return std::ranges::any_of(FoldersOfAlbums(context), holds) || IsAlbum(folder);
 }
 
-bool HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files) {
+std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files) {
     const auto isFound = std::make_shared<std::atomic<bool>>(false);
     const auto search = [isFound, files, albums = context.GetAlbumsFolder(false)](const std::stop_token& stop) {
         std::vector<MovedFile> folders;
@@ -107,11 +107,9 @@ bool HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<st
         if (!folders.empty() && !albums.empty() && !isOutOfReach(albums))
             *isFound = showAny(albums, MovedFiles(folders), stop);
     };
-    return WorkPatiently(
-               owner,
-               {.caption = GetAppText(KPX5Res_ids::LinksTitle), .status = GetAppText(KPX5Res_ids::LookingInAlbums)},
-               search) &&
-           *isFound;
+    const LongWait wait{.caption = GetAppText(KPX5Res_ids::LinksTitle),
+                        .status = GetAppText(KPX5Res_ids::LookingInAlbums)};
+    return WorkPatiently(owner, wait, search) ? std::optional<bool>(*isFound) : std::nullopt;
 }
 
 bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std::vector<std::string>& files) {

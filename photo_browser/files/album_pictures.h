@@ -2,6 +2,7 @@
 // links.
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,8 +18,9 @@ bool IsAlbumEntry(const std::string& file);
 std::vector<std::string> FoldersOfAlbums(CAppContext& context);
 // True for albums, for the suite's own folders for them, and for everything inside these.
 bool HoldsAlbums(CAppContext& context, const std::string& folder);
-// Whether there are folders among the files with pictures that the user's albums show.
-bool HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files);
+// Whether there are folders among the files with pictures that the user's albums show. Nothing if the user has
+// cancelled the search.
+std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files);
 // True if the folder lies among albums or search results and isn't an album itself, and any of the files is a picture
 // from elsewhere. What lies beside albums is easily deleted with them, so the originals should stay where they are,
 // except for those in the trash, which are being restored.

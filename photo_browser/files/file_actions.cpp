@@ -334,8 +334,11 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
         if (owner && action == FileAction::Move && !addRawFiles(owner, target, files)) return Ending::Cancelled;
         SHFILEOPSTRUCT operation = describe(owner, target, files, action);
         // Users may take albums for copies, and delete the folder where they have sorted the pictures from.
-        if (owner && deletes(action) && HoldPicturesOfAlbums(context, owner, files))
-            operation.warning = GetAppText(KPX5Res_ids::ShownInAlbums);
+        if (owner && deletes(action)) {
+            const std::optional<bool> areShown = HoldPicturesOfAlbums(context, owner, files);
+            if (!areShown) return Ending::Cancelled;
+            if (*areShown) operation.warning = GetAppText(KPX5Res_ids::ShownInAlbums);
+        }
         return run(context, operation, target);
     };
     const auto tell = [&] { return tellOfSilentDisks(owner, pictures.outOfReach); };

@@ -59,6 +59,10 @@ struct FileCommands : Browser {
         run(id);
         EXPECT_FALSE(desktop.stepsLeft());
     }
+    void cancelNextWindow() {
+        desktop.later(
+            [this] { GetActiveWindow() == GetTopLevel(browser) ? cancelNextWindow() : desktop.press(VK_ESCAPE); });
+    }
     // The question is shown some time after the command has started, since the thread that moves the files asks it.
     void declineWhenNameIsTaken(const std::vector<HWND>& disabled = {}) {
         desktop.later([this, disabled] {
@@ -390,11 +394,7 @@ TEST_F(FileCommands, ManyEntriesForAnAlbumCanBeCancelled) {
     std::string name;
     ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
     const std::vector<std::string> same(1000, place + "/p11.jpg");
-    const std::function<void()> cancel = [&] {
-        if (GetActiveWindow() == GetTopLevel(browser)) return desktop.later(cancel);
-        desktop.press(VK_ESCAPE);
-    };
-    desktop.later(cancel);
+    cancelNextWindow();
     EXPECT_FALSE(DoFileOperation(context, browser, place + "/album", same, FileAction::Link));
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_TRUE(has("album/p11.jpg.lnk"));
@@ -1099,13 +1099,24 @@ TEST_F(FileCommands, DeletingTellsThatAlbumsHoldNoCopies) {
     const std::string albums = disk.path + "/albums", told = GetAppText(ids::ShownInAlbums);
     savePicture(place + "/inside/a.jpg", RGB(80, 80, 160), 60, 40);
     std::filesystem::create_directories(albums + "/Summer");
-    ASSERT_TRUE(createShellLink(albums + "/Summer/a.jpg.lnk", {place + "/inside/a.jpg", "a.jpg"}));
     ASSERT_TRUE(createShellLink(albums + "/Summer/p11.jpg.lnk", {place + "/p11.jpg", "p11.jpg"}));
     context.SetAlbumsFolder(albums);
     click("p11.jpg");
     click("p12.jpg", MK_CONTROL);
     EXPECT_THAT(runAndRead(ids::DeleteForGood), Not(testing::HasSubstr(told))) << "pictures are sorted out every day";
+
+    // Many long links, so that the search can be cancelled.
+    std::filesystem::create_directory(albums + "/many");
+    std::ofstream(albums + "/many/first.lnk") << std::string(60'000, '\n');
+    for (int i = 0; i < 3000; ++i)
+        std::filesystem::create_hard_link(albums + "/many/first.lnk", albums + "/many/" + std::to_string(i) + ".lnk");
     choose("inside");
+    cancelNextWindow();
+    run(ids::DeleteForGood);
+    EXPECT_TRUE(has("inside/a.jpg"));
+    std::filesystem::remove_all(albums + "/many");
+
+    ASSERT_TRUE(createShellLink(albums + "/Summer/a.jpg.lnk", {place + "/inside/a.jpg", "a.jpg"}));
     EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr(told));
 }
 
