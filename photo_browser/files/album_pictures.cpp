@@ -29,15 +29,15 @@ bool leadsToFile(const std::string& link) {
     return target && !folderExists(*target);
 }
 
-// Whether the albums have links into these folders, except for albums that lie there themselves.
-bool showAny(const std::string& albums, const MovedFiles& folders, const std::stop_token& stop) {
+// Whether the albums have links to these files or into these folders, except for albums that lie there themselves.
+bool showAny(const std::string& albums, const MovedFiles& files, const std::stop_token& stop) {
     bool isFound = false;
     (void)forEachEntry(albums, [&](const char* name, EntryKind kind) {
         const std::string file = path::join(albums, name);
         if (isFound || stop.stop_requested()) return;
-        if (kind == EntryKind::Folder) isFound = !folders.find(file) && showAny(file, folders, stop);
+        if (kind == EntryKind::Folder) isFound = !files.find(file) && showAny(file, files, stop);
         const auto link = isLink(file) ? readShellLink(file) : std::nullopt;
-        isFound |= link && folders.find(link->target);
+        isFound |= link && files.find(link->target);
     });
     return isFound;
 }
@@ -101,11 +101,13 @@ bool HoldsAlbums(CAppContext& context, const std::string& folder) {
 std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files) {
     const auto isFound = std::make_shared<std::atomic<bool>>(false);
     const auto search = [isFound, files, albums = context.GetAlbumsFolder(false)](const std::stop_token& stop) {
-        std::vector<MovedFile> folders;
-        for (const std::string& file : files)
-            if (!stop.stop_requested() && folderExists(file)) folders.push_back({file, file});
-        if (!folders.empty() && !albums.empty() && !isOutOfReach(albums))
-            *isFound = showAny(albums, MovedFiles(folders), stop);
+        if (albums.empty() || isOutOfReach(albums)) return;
+        std::vector<MovedFile> searched;
+        for (const std::string& file : files) {
+            const bool liesBesideAlbums = !isLink(file) && path::isWithin(file, path::normalized(albums));
+            if (!stop.stop_requested() && (liesBesideAlbums || folderExists(file))) searched.push_back({file, file});
+        }
+        if (!searched.empty()) *isFound = showAny(albums, MovedFiles(searched), stop);
     };
     const LongWait wait{.caption = GetAppText(KPX5Res_ids::LinksTitle),
                         .status = GetAppText(KPX5Res_ids::LookingInAlbums)};

@@ -18,8 +18,8 @@ bool IsAlbumEntry(const std::string& file);
 std::vector<std::string> FoldersOfAlbums(CAppContext& context);
 // True for albums, for the suite's own folders for them, and for everything inside these.
 bool HoldsAlbums(CAppContext& context, const std::string& folder);
-// Whether there are folders among the files with pictures that the user's albums show. Nothing if the user has
-// cancelled the search.
+// Whether the user's albums show pictures in folders among the files, or pictures among them that lie beside the albums
+// and look like copies. Others are sorted out every day and aren't searched for. Nothing if the user has cancelled.
 std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files);
 // True if the folder lies among albums or search results and isn't an album itself, and any of the files is a picture
 // from elsewhere. What lies beside albums is easily deleted with them, so the originals should stay where they are,

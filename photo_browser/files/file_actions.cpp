@@ -334,7 +334,7 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
         if (owner && action == FileAction::Move && !addRawFiles(owner, target, files)) return Ending::Cancelled;
         SHFILEOPSTRUCT operation = describe(owner, target, files, action);
         // Users may take albums for copies, and delete the folder where they have sorted the pictures from.
-        if (owner && deletes(action)) {
+        if (owner && deletes(action) && operation.warning.empty()) {
             const std::optional<bool> areShown = HoldPicturesOfAlbums(context, owner, files);
             if (!areShown) return Ending::Cancelled;
             if (*areShown) operation.warning = GetAppText(KPX5Res_ids::ShownInAlbums);

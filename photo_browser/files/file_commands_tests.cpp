@@ -1118,6 +1118,12 @@ TEST_F(FileCommands, DeletingTellsThatAlbumsHoldNoCopies) {
 
     ASSERT_TRUE(createShellLink(albums + "/Summer/a.jpg.lnk", {place + "/inside/a.jpg", "a.jpg"}));
     EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr(told));
+
+    std::filesystem::copy(place + "/p13.jpg", albums + "/b.jpg");
+    ASSERT_TRUE(createShellLink(albums + "/Summer/b.jpg.lnk", {albums + "/b.jpg", "b.jpg"}));
+    browser.OpenPath(albums, {}, false);
+    choose("b.jpg");
+    EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr(told)) << "it looks like a copy";
 }
 
 // Links to a card would lead nowhere once it is emptied.
