@@ -115,18 +115,13 @@ std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const
 }
 
 bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std::vector<std::string>& files) {
-    const auto wants = [&](const std::string& own) {
-        const auto isInside = [&](const std::string& path) { return path::isWithin(path, path::normalized(own)); };
-        const auto isFromElsewhere = [&](const std::string& file) {
-            if (isInside(file) && !isLink(file)) return false; // before isOutOfReach(), which is slow for many files
-            if (isOutOfReach(file)) return false;              // any access to it would block the window
-            return (!isInside(file) || IsAlbumEntry(file)) && !isInTrash(file) && !folderExists(file);
-        };
-        // Users may keep their pictures and albums in one folder.
-        return !own.empty() && isInside(folder) && !isInside(context.GetMyPicturesFolder(false)) &&
-               std::ranges::any_of(files, isFromElsewhere);
+    const std::string albums = context.GetAlbumsFolder(false);
+    const auto isFromElsewhere = [&](const std::string& file) {
+        // isOutOfReach(): any access to such a file would block the window.
+        return path::parent(file) != folder && !isOutOfReach(file) && !isInTrash(file) && !folderExists(file);
     };
-    return std::ranges::any_of(FoldersOfAlbums(context), wants) && !IsAlbum(folder);
+    return !albums.empty() && path::normalized(folder) == path::normalized(albums) &&
+           std::ranges::any_of(files, isFromElsewhere);
 }
 
 AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder,

@@ -21,9 +21,9 @@ bool HoldsAlbums(CAppContext& context, const std::string& folder);
 // Whether the user's albums show pictures in folders among the files, or pictures among them that lie beside the albums
 // and look like copies. Others are sorted out every day and aren't searched for. Nothing if the user has cancelled.
 std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files);
-// True if the folder lies among albums or search results and isn't an album itself, and any of the files is a picture
-// from elsewhere. What lies beside albums is easily deleted with them, so the originals should stay where they are,
-// except for those in the trash, which are being restored.
+// True if this is the folder of the albums itself, and any of the files is a picture from elsewhere. Whoever tidies up
+// there would delete the originals, so these should stay where they are, except for those in the trash, which are being
+// restored.
 bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std::vector<std::string>& files);
 
 // Pictures that are copied to folders instead of albums' entries, each with its new path.

@@ -1063,35 +1063,30 @@ TEST_F(FileCommands, PicturesStayInTheirFolderWhenPutAmongAlbums) {
 
     browser.OpenPath(albums + "/plain", {}, false);
     run(ids::PasteItems);
-    EXPECT_TRUE(fileExists(albums + "/plain/p11.jpg") && has("p11.jpg")) << "no album is selected";
+    EXPECT_TRUE(fileExists(albums + "/plain/p11.jpg") && !has("p11.jpg")) << "it is a folder like any other";
+    settle();
     click("p11.jpg");
     run(ids::CutItems);
     browser.OpenPath(albums, {}, false);
-    settle();
-    click("Summer");
     run(ids::PasteItems);
-    EXPECT_TRUE(fileExists(albums + "/p11.jpg") && !fileExists(albums + "/plain/p11.jpg")) << "it was there already";
+    EXPECT_TRUE(fileExists(albums + "/p11.jpg") && fileExists(albums + "/plain/p11.jpg")) << "no album is selected";
+    settle();
 
     constexpr unsigned all = DropCopy | DropMove | DropLink;
     const struct {
         std::string folder, file;
-        unsigned keys, expected, expectedAmongPictures;
+        unsigned keys, expected;
     } cases[] = {
-        {"", place + "/p11.jpg", 0, DropCopy, DropMove},
-        {"", place + "/p11.jpg", MK_SHIFT, DropMove, DropMove},
-        {"plain", place + "/p11.jpg", 0, DropCopy, DropMove},
-        {"Summer", place + "/p11.jpg", 0, DropLink, DropLink},
-        {"", place + "/inside", 0, DropMove, DropMove}, // a folder
-        {"", SHGetSpecialFolderPath(CSIDL_BITBUCKET) + "/p11.jpg", 0, DropMove, DropMove},
-        {"plain", albums + "/p11.jpg", 0, DropMove, DropMove},
+        {"", place + "/p11.jpg", 0, DropCopy},
+        {"", place + "/p11.jpg", MK_SHIFT, DropMove},
+        {"plain", place + "/p11.jpg", 0, DropMove},
+        {"Summer", place + "/p11.jpg", 0, DropLink},
+        {"", place + "/inside", 0, DropMove}, // a folder
+        {"", SHGetSpecialFolderPath(CSIDL_BITBUCKET) + "/p11.jpg", 0, DropMove},
     };
-    for (const std::string& pictures : {place, albums}) {
-        context.SetMyPicturesFolder(pictures);
-        for (const auto& each : cases)
-            EXPECT_EQ(effectOn(each.folder, each.file, each.keys, all),
-                      pictures == albums ? each.expectedAmongPictures : each.expected)
-                << each.file << " to " << each.folder << ", " << each.keys;
-    }
+    for (const auto& each : cases)
+        EXPECT_EQ(effectOn(each.folder, each.file, each.keys, all), each.expected)
+            << each.file << " to " << each.folder << ", " << each.keys;
     OleSetClipboard(nullptr);
 }
 
