@@ -4,7 +4,6 @@
 
 #include <memory>
 #include <string>
-#include <unordered_set>
 #include <vector>
 
 #include "photo_browser/base/panes.h"
@@ -117,9 +116,6 @@ public:
     EditorPane* GetLastEditor() const;
     CFlagList<BrowserPane*>& GetBrowserList() { return browsers; } // panes may close during an iteration
     CFlagList<EditorPane*>& GetEditorList() { return editors; }
-
-    // Names of files copied or moved since SelectWhatComes() has cleared it, and of the folders that they lie in.
-    std::unordered_set<std::string> brought;
 
     void ShowFolderInBrowser(KpxFolder folder);
     void ShowFolderInTree(KpxFolder folder);

@@ -170,20 +170,12 @@ void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
     const std::vector<KpxItem> known = items();
     const std::unordered_set<KpxItem> old(known.begin(), known.end());
     const HWND window = *this, activeBefore = GetActiveWindow();
-    context->brought.clear();
     work();
     // A floating browser can be closed during `work`, while the main frame has a dialog.
     if (!IsWindow(window) || !folder || folder != before) return;
     ShowChanges();
     std::vector<KpxItem> come = items();
-    // Another user may have copied pictures into the same folder, which the next command mustn't take. `brought` has no
-    // links.
-    const bool isListed = !context->brought.empty() && !KpxFolderIsAlbum(folder, nullptr);
-    std::erase_if(come, [&](KpxItem item) {
-        KpxItemInfo info;
-        return old.contains(item) || (isListed && KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) &&
-                                      !context->brought.contains(path::fileName(info.path)));
-    });
+    std::erase_if(come, [&](KpxItem item) { return old.contains(item); });
     if (come.empty()) return;
     BeginUpdate();
     SetFocusItem(come.front(), MoveFocus | ClearSelection | SelectFocused | ReportSelection);

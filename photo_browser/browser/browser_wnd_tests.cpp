@@ -8,7 +8,6 @@
 #include "photo_browser/base/test_panes.h"
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/browser/thumbnail_label.h"
-#include "photo_browser/files/file_actions.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/classes/cmd_ui.h"
@@ -473,17 +472,6 @@ TEST_F(Browser, KeysFollowWhatCommandsSelect) {
     });
     EXPECT_THAT(selection(), ElementsAre("r.jpg"));
     EXPECT_EQ(GetActiveWindow(), HWND(editor)) << "the user has gone on there while files were copied";
-}
-
-TEST_F(Browser, SelectsNothingThatAnotherUserCopiesMeanwhile) {
-    browser.SelectWhatComes([&] {
-        std::filesystem::copy(place + "/p12.jpg", place + "/theirs.jpg");
-        std::filesystem::create_directory(place + "/their folder");
-        std::filesystem::create_directory(place + "/imported");
-        EXPECT_TRUE(DoFileOperation(context, nullptr, place, {place + "/p12.jpg"}, FileAction::Copy));
-        EXPECT_TRUE(DoFileOperation(context, nullptr, place + "/imported", {place + "/p12.jpg"}, FileAction::Copy));
-    });
-    EXPECT_THAT(selection(), ElementsAre("imported", "p12 (1).jpg"));
 }
 
 TEST_F(Browser, SelectedPicturesLookQuietWhileKeysAreForAFolder) {

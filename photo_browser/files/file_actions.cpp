@@ -135,9 +135,6 @@ Ending run(CAppContext& context, SHFILEOPSTRUCT& operation, const std::string& t
         ending = endingOf(RunWithSideFiles(operation) == 0 && !operation.fAnyOperationsAborted);
         if (operation.wasCancelled) ending = Ending::Cancelled;
     }
-    for (const MovedFile& file : operation.brought)
-        for (std::string path = file.to; !path.empty() && !path::isRoot(path); path = path::parent(path))
-            context.brought.insert(path::fileName(path));
     if (operation.wFunc != FO_COPY) follow(context, placesKnownBefore(operation));
     showResult(core, target, operation.pFrom);
     if (!operation.trashed.empty()) ShowTrash();
