@@ -24,14 +24,6 @@ void CPlaceTool::OnViewActivated(IVnxView& active) { // sets the focus, so that 
     if (SUCCEEDED(active.GetHWND(&window)) && window) SetFocus(window);
 }
 
-// Half of the visible width or height.
-SIZE CPlaceTool::sizeByKey(SIZE seen) const {
-    const SIZE most = {seen.cx / 2, seen.cy / 2};
-    if (ratio <= 0) return most;
-    return most.cx > most.cy * ratio ? SIZE{cutHalf(most.cy * ratio), most.cy}
-                                     : SIZE{most.cx, cutHalf(most.cx / ratio)};
-}
-
 void CPlaceTool::SetStartPoint(POINT& start) { start = snapped(dragMapper(), dragPage, start); }
 
 void CPlaceTool::TrackPoint(POINT& current) {

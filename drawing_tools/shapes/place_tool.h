@@ -14,7 +14,5 @@ protected:
     void SetEndPoint(POINT& end) override;
     void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
 
-    SIZE sizeByKey(SIZE seen) const override;
-
     double ratio = 0; // width divided by height, which is kept when dragging; 0: any
 };

@@ -101,18 +101,6 @@ TEST_F(Placing, PutsAnUpperLeftCornerWhereTheUserClicks) {
     EXPECT_NEAR(double(to.x - from.x) / (to.y - from.y), 1.5, 0.01);
 }
 
-TEST_F(Placing, EnterPutsThemIntoTheMiddle) {
-    activateView(page);
-    startPlacing(page);
-    memoryHost().press(VK_RETURN);
-    EXPECT_EQ(page.objects(), 1u);
-    expectCorners({60, 80, 180, 160}); // half of the visible width of the page
-    page.undo->Undo();
-    EXPECT_EQ(page.objects(), 0u);
-    memoryHost().press(VK_RETURN);
-    EXPECT_EQ(page.objects(), 0u) << "the tool has gone";
-}
-
 TEST_F(Placing, TakesAllThatADrawingHolds) {
     const TestFolder folder;
     for (const auto& [name, objects] : {std::pair("/drawing.kmf", 1u), {"/pages.kmp", 2u}}) {

@@ -116,11 +116,6 @@ void CShapeDragTool::TrackPoint(POINT& current) {
     SetRulerEndMarker({area.right, area.bottom});
 }
 
-SIZE CShapeDragTool::sizeByKey(SIZE seen) const {
-    const int side = std::min(seen.cx, seen.cy) / 3;
-    return {isRegular || isStar() ? side : side * 3 / 2, side};
-}
-
 void CShapeDragTool::SetEndPoint(POINT& end) {
     TrackPoint(end);
     ClearRulerEndMarker();

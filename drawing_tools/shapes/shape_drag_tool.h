@@ -14,8 +14,6 @@ private:
     void TrackPoint(POINT& current) override;
     void SetEndPoint(POINT& end) override;
     void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
-    SIZE sizeByKey(SIZE seen) const override;
-    bool isDrawnFromCenter() const override { return mode != Mode::cornerToCorner; }
     HRESULT Commit(IVnxMapper& mapper, POINT start, POINT end) override;
     HRESULT OnModifierDown(uint32_t key) override { return switchMode(key); }
     HRESULT OnModifierUp(uint32_t key) override { return switchMode(key); }

@@ -11,7 +11,6 @@ public:
 private:
     void SetStartPoint(POINT& start) override { start = snapped(dragMapper(), dragPage, start); }
     void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
-    SIZE sizeByKey(SIZE seen) const override { return {seen.cx / 2, seen.cy / 4}; }
     HRESULT Commit(IVnxMapper& mapper, POINT start, POINT end) override;
 
     HRESULT add(const ObjectFrame& frame, uint32_t rows, uint32_t columns);

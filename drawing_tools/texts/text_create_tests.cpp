@@ -49,17 +49,6 @@ TEST_F(NewTexts, StandInTheFrameThatIsDragged) {
     EXPECT_EQ(page.objects(), 0u);
 }
 
-TEST_F(NewTexts, ComeIntoTheMiddleByEnter) {
-    activateView(page);
-    page.start<CTextFrameCreateTool>();
-    memoryHost().press(VK_RETURN);
-    const RECT frame = page.at({60, 90, 180, 150});
-    EXPECT_NEAR(place().origin.x, frame.left, 3);
-    EXPECT_NEAR(place().origin.y, frame.top, 3);
-    EXPECT_NEAR(place().along.x, frame.right, 3);
-    EXPECT_NEAR(place().down.y, frame.bottom, 3);
-}
-
 TEST_F(NewTexts, RunAlongTheCurveThatIsClicked) {
     const RECT box = page.at({60, 60, 180, 180});
     const ObjectFrame corners = frameAround(box);

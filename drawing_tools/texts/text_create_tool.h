@@ -15,7 +15,6 @@ private:
     void TrackPoint(POINT& current) override;
     void SetEndPoint(POINT& end) override;
     void DrawFeedback(HDC dc, IVnxMapper& mapper, POINT start, POINT current) override;
-    SIZE sizeByKey(SIZE seen) const override { return {seen.cx / 2, isOnLine ? 0 : seen.cy / 4}; }
     HRESULT Commit(IVnxMapper& mapper, POINT start, POINT end) override;
     HRESULT OnModifierDown(uint32_t key) override { return switchOption(key); }
     HRESULT OnModifierUp(uint32_t key) override { return switchOption(key); }
