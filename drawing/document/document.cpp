@@ -95,9 +95,7 @@ CPaintServer* CDocUnknown::views() const { return kwdoc ? kwdoc->views() : nullp
 void CDocUnknown::send(uint32_t code, void* record) { KmfToolSendEvent(&tools, nullptr, code, record); }
 
 void CDocUnknown::markModified() {
-    if (!kwdoc || isStarting) return;
-    kwdoc->SetDirty(true);
-    if (undo) undo->OnChange();
+    if (kwdoc && !isStarting) kwdoc->SetDirty(true);
 }
 
 // ---- XVnxDocument ---------------------------------------------------------------------------------------------------
@@ -166,10 +164,7 @@ HRESULT XVnxDocument::UpdateDocument(ModifiedCallback callback, intptr_t value) 
 }
 HRESULT XVnxDocument::SetModified(bool modified) {
     if (!document.data()) return E_UNEXPECTED;
-    if (modified)
-        document.markModified();
-    else if (!document.isStarting)
-        document.data()->SetDirty(false);
+    if (!document.isStarting) document.data()->SetDirty(modified);
     return S_OK;
 }
 

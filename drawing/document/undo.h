@@ -33,8 +33,6 @@ public:
     virtual bool IsTracking() = 0;
     virtual uint64_t GetOpenStep() = 0; // the number of the step that is being recorded; 0: none
     virtual HRESULT AddRecord(IUnknown* record) = 0;
-    // Called for each change; if it isn't part of a step, undoing can't restore the saved state any more.
-    virtual void OnChange() = 0;
     virtual HRESULT DisableTracking() = 0; // may be nested; each call needs an EnableTracking()
     virtual HRESULT EnableTracking() = 0;
     virtual HRESULT SetLimit(uint32_t limit) = 0;

@@ -1,7 +1,6 @@
 // The undo manager of a document. Its history is a list of steps, which consist of elementary changes. Undone steps are
 // at the end of the list.
 #include <deque>
-#include <optional>
 #include <vector>
 
 #include "drawing/document/document_data.h"
@@ -18,7 +17,7 @@ namespace {
 struct Step {
     std::string name;
     bool named = false;
-    uint64_t number = 0;                         // also identifies the document's state after the step
+    bool wasModified = false;                    // whether the document was modified before the step
     std::vector<Holder<IVnxUndoRecord>> records; // in the order of the changes
 };
 
@@ -51,11 +50,14 @@ public:
     HRESULT Revert(bool undoFirst) override {
         if (nesting > 0 || done < steps.size()) return E_UNEXPECTED;
         if (steps.empty()) return S_FALSE;
+        // If the document was saved after the step, the file contains it.
+        const bool leavesNoTrace = undoFirst && !steps.back().wasModified && isModified();
         if (undoFirst) {
             undoNewest();
             ++takenBack;
         }
         forgetFrom(undoFirst ? done : done - 1);
+        if (leavesNoTrace) mark(false);
         return S_OK;
     }
     HRESULT Flush(bool redoOnly) override {
@@ -77,8 +79,8 @@ public:
             [&] {
                 brackets.reserve(brackets.size() + 1);
                 if (disabled == 0 && nesting == 0) {
-                    lookWhetherSaved();
-                    next = {.number = ++stepNumber};
+                    next = {.wasModified = isModified()};
+                    ++stepNumber;
                     next.named = caption || captionId;
                     next.name = caption ? caption : captionId ? libraryText(captionId) : std::string();
                     state = unchanged;
@@ -97,16 +99,10 @@ public:
         if (!recorded) return S_FALSE;
         if (--nesting > 0) return S_OK;
         if (state == unchanged) return S_OK;
-        if (state == unrecorded) {
-            forgetFrom(done);
-            savedState.reset();
-        }
+        if (state == unrecorded) forgetFrom(done);
         trim();
         if (disabled == 0) mark(true);
         return S_OK;
-    }
-    void OnChange() override {
-        if (nesting == 0 && !isReplaying) savedState.reset();
     }
     bool IsTracking() override { return nesting > 0 && disabled == 0; }
     uint64_t GetOpenStep() override { return IsTracking() ? stepNumber : 0; }
@@ -175,8 +171,6 @@ private:
 
     template <typename Replay>
     void replay(Replay work) {
-        lookWhetherSaved();
-        isReplaying = true;
         const UndoAccess access(document);
         const auto tools = Holder<IVnxToolHost>::query(document);
         ++disabled;
@@ -195,8 +189,7 @@ private:
         if (access.selection) access.selection->Control(IVnxSelection::endChanges);
         KmfToolSendEvent(tools.get(), nullptr, CoreNotify::postUndo, nullptr);
         --disabled;
-        isReplaying = false;
-        mark(savedState != currentState());
+        mark(true);
         trim();
     }
 
@@ -211,7 +204,6 @@ private:
 
     // Deletes the newest steps first, as they may depend on older ones.
     void forgetFrom(size_t first) {
-        if (first < done) savedState.reset(); // the changes of these steps can't be undone any more
         while (steps.size() > first)
             steps.pop_back();
         done = std::min(done, first);
@@ -224,18 +216,15 @@ private:
         for (size_t step = done; step-- > 0;) {
             records += steps[step].records.size();
             if (++count <= limit || records <= recordsPerStep * limit) continue;
-            firstState = steps[step].number;
             steps.erase(steps.begin(), steps.begin() + ptrdiff_t(step + 1));
             done -= step + 1;
             return;
         }
     }
 
-    // ---- the modified flag ----
-    uint64_t currentState() const { return done > 0 ? steps[done - 1].number : firstState; }
-    void lookWhetherSaved() {
+    bool isModified() const {
         const CKWDoc* data = KmfGetKWDocFromIUnknownNR(document);
-        if (data && !data->IsDirty(false)) savedState = currentState();
+        return data && data->IsDirty(false);
     }
     void mark(bool isModified) const {
         if (CKWDoc* const data = KmfGetKWDocFromIUnknownNR(document)) data->SetDirty(isModified);
@@ -248,9 +237,7 @@ private:
     // without a record.
     Step next;
     enum { unchanged, unrecorded, recorded } state = unchanged;
-    uint64_t stepNumber = 0, firstState = 0;
-    std::optional<uint64_t> savedState; // no value: no step leads to the saved state
-    bool isReplaying = false;
+    uint64_t stepNumber = 0;
     uint32_t takenBack = 0;     // counts the steps that tools have reverted
     size_t done = 0;            // number of steps that aren't undone
     std::vector<bool> brackets; // one entry for each open StartTracking(); false: recording was disabled

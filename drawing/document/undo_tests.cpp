@@ -22,14 +22,6 @@ struct Undoing : DocumentTest {
         for (int i = 0; i < records; ++i)
             test->undo->AddRecord(Holder<Nothing>::take(new Nothing).get());
     }
-    void setPageSize() const {
-        Holder<IVnxVirtualLayers> layers;
-        test->document->GetVirtualLayers(layers.out());
-        SIZE size = {50'000, 60'000};
-        const int id = IVnxVirtualLayers::pageSize;
-        intptr_t value = reinterpret_cast<intptr_t>(&size);
-        EXPECT_EQ(layers->AccessLayerProperties(true, IVnxVirtualLayers::documentGeometry, &id, &value, 1), S_OK);
-    }
     std::string names(HRESULT (IVnxUndoManager::*next)(), HRESULT (IVnxUndoManager::*nameOf)(const char**)) const {
         std::string all;
         for (const char* name = nullptr; (test->undo.get()->*nameOf)(&name) == S_OK; (test->undo.get()->*next)())
@@ -96,52 +88,6 @@ TEST_F(Undoing, GoesBackAndForthUntilSomethingNewIsDone) {
     EXPECT_EQ(undoAll(), "BA");
     EXPECT_EQ(test->undo->Flush(true), S_OK);
     EXPECT_EQ(test->undo->Revert(false), S_FALSE);
-}
-
-TEST_F(Undoing, TellsWhetherTheDocumentIsAsItWasSaved) {
-    const auto isChanged = [this] { return test->data().IsDirty(false); };
-    change("A");
-    test->document->SetModified(false);
-    change("B");
-    test->undo->Undo();
-    EXPECT_FALSE(isChanged());
-    test->undo->Undo();
-    EXPECT_TRUE(isChanged()) << "A is in the file";
-    redoAll();
-    EXPECT_TRUE(isChanged());
-    test->undo->Undo();
-    EXPECT_FALSE(isChanged());
-
-    const struct {
-        const char* what;
-        std::function<void()> change;
-    } others[] = {
-        {"a page's size", [this] { setPageSize(); }},
-        {"what leaves no step",
-         [this] {
-             const UndoStep step(document(), "C");
-             const UndoPause pause(document());
-         }},
-        {"a step that was forgotten",
-         [this] {
-             change("C");
-             test->undo->Revert(false);
-         }},
-        {"steps that the history forgot",
-         [this] {
-             for (int i = 0; i < 25; ++i)
-                 change("C", 60);
-         }},
-        {"somebody else's word", [this] { test->document->SetModified(true); }},
-    };
-    for (const auto& other : others) {
-        test->undo->Flush(false);
-        test->document->SetModified(false);
-        change("D");
-        other.change();
-        undoAll();
-        EXPECT_TRUE(isChanged()) << other.what;
-    }
 }
 
 TEST_F(Undoing, TakesAStepBackAsIfItHadNeverBeen) {
@@ -294,7 +240,6 @@ public:
     HRESULT AddRecord(IUnknown*) override { return E_OUTOFMEMORY; }
     HRESULT DisableTracking() override { return S_OK; }
     HRESULT EnableTracking() override { return S_OK; }
-    void OnChange() override {}
     HRESULT SetLimit(uint32_t) override { return S_OK; }
     void Close() override {}
 };

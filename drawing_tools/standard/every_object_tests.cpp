@@ -295,7 +295,6 @@ void EveryCommand::expectLaws(const Command& command) const {
     EXPECT_EQ(all.sheet.data().IsDirty(false), hasChanged);
 
     EXPECT_EQ(page.undo->Undo(), hasChanged ? S_OK : S_FALSE);
-    EXPECT_FALSE(all.sheet.data().IsDirty(false)) << "undone";
     EXPECT_TRUE(describe() == before) << "undone";
     EXPECT_EQ(page.undo->Redo(), hasChanged ? S_OK : S_FALSE);
     EXPECT_TRUE(describe() == after) << "done again";

@@ -693,6 +693,7 @@ TEST_F(PagesTest, OtherDrawingsAreOnlyShown) {
         expect(ofPictures, false);
         EXPECT_FALSE(editor.GetView()->CanReplace(drawing)) << "it is written as pages, under another name";
 
+        answer(IDNO); // undoing counts as a change
         editor.GoTo(PictureStep::Next);
         waitForPages(editor);
         EXPECT_EQ(GetWindowText(*editor.GetView()), "c.kmf couldn't be opened.");

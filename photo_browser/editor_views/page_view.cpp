@@ -89,7 +89,7 @@ bool CKpxEditorViewVect::OpenDocument(IUnknown* pages, bool isSaved) {
     const CWaitCursor wait;
     if (!attach(pages)) return false;
     EnableEditing();
-    document->SetModified(!isSaved); // if it isn't in any file yet, it stays modified even after undo
+    document->SetModified(!isSaved);
     return true;
 }
 
