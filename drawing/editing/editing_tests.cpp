@@ -5,6 +5,10 @@
 #include "drawing/editing/curves.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/geometry/transform_path.h"
+#include "drawing/objects/built_in_styles.h"
+#include "drawing/objects/pen_pack.h"
+#include "drawing/objects/styled_text.h"
+#include "drawing/objects/styles.h"
 #include "drawing/painting/mapper.h"
 #include "drawing/services/tool_events.h"
 #include "platform/graphics/gdi.h"
@@ -230,6 +234,96 @@ TEST_F(EditingTest, MovesDistortsAndStraightens) {
     EXPECT_EQ(selection().ApplyToObjects(from, to), S_OK);
     EXPECT_EQ(place(one), (RECT{200, 0, 300, 100}));
     EXPECT_EQ(selection().ApplyToObjects(from, nullptr), E_INVALIDARG);
+}
+
+TEST_F(EditingTest, LinesOfAGroupKeepTheirProportions) {
+    Holder<IVnxStyleList> styles;
+    test->document->GetStyleTable(styles.out());
+    const auto penOf = [](const tagOBJECTDATA& object) { return object.object->implementation()->GetStyle(penRole); };
+    const auto widthOf = [&](int32_t pen) { return dataOf<tagVNXPENSTYLEDATA>(styleOf(styles.get(), pen))->width; };
+    const auto addWithPen = [&](int number, int32_t pen) {
+        const tagOBJECTDATA object = test->add(number);
+        object.object->implementation()->SetStyle(penRole, pen);
+        return object;
+    };
+    const auto penWith = [&](int width) {
+        const tagVNXPENSTYLEDATA data{.width = width};
+        const StyleReference arrow[] = {{firstArrow, startArrow}};
+        return AddedStyle(styles.get(), makeStyle(CLSID_VnxPenStyle, &data, sizeof data, arrow));
+    };
+    const AddedStyle shared = penWith(300), hairline = penWith(0);
+    const tagOBJECTDATA one = addWithPen(1, shared.id()), two = addWithPen(2, shared.id()),
+                        three = addWithPen(3, widePen), four = addWithPen(4, hairline.id()), five = test->add(5),
+                        alone = addWithPen(6, shared.id()),
+                        group = test->group({one, test->group({two, three}), four, five});
+    const std::vector<tagOBJECTDATA> all = {one, two, three, four, five, alone};
+    const auto pens = [&] {
+        std::vector<int32_t> ids;
+        std::ranges::transform(all, std::back_inserter(ids), penOf);
+        return ids;
+    };
+    const auto widths = [&] { return std::vector{widthOf(penOf(one)), widthOf(penOf(three)), widthOf(penOf(four))}; };
+    const std::vector<int32_t> before = pens();
+    select({group, alone});
+    tagTRANSFORMMATRIX2D matrix;
+    mtMakeOffsetMatrix(&matrix, nullptr, 100, 50);
+    selection().Transform(&matrix);
+    mtMakeRotationMatrix(&matrix, nullptr, 225, 25, 30);
+    selection().Transform(&matrix);
+    EXPECT_EQ(pens(), before) << "it was only moved and turned";
+
+    const auto scale = [&](double factor) {
+        mtMakeScaleMatrix(&matrix, nullptr, 0, 0, factor, factor);
+        EXPECT_EQ(selection().Transform(&matrix), S_OK);
+    };
+    scale(0.5);
+    const std::vector<int32_t> after = pens();
+    EXPECT_EQ(widths(), (std::vector{150, 500, 0}));
+    EXPECT_EQ(penOf(one), penOf(two)) << "they still share a pen";
+    EXPECT_EQ(penOf(five), IVnxStyleList::noStyle);
+    EXPECT_EQ(penOf(alone), shared.id()) << "it is no group";
+    const StyleReference* arrow = nullptr;
+    EXPECT_EQ(styleOf(styles.get(), penOf(one))->GetReferences(&arrow), 1u);
+    test->undo->Undo();
+    EXPECT_EQ(pens(), before);
+    test->undo->Redo();
+    EXPECT_EQ(pens(), after);
+    select({group});
+    for (int i = 0; i < 10; ++i) {
+        scale(0.3);
+        scale(1 / 0.3);
+    }
+    EXPECT_NEAR(widths()[0], 150, 2);
+    EXPECT_NEAR(widths()[1], 500, 2);
+}
+
+TEST_F(EditingTest, OutlinedLettersOfAGroupKeepTheirOwnPens) {
+    Holder<IVnxStyleList> styles;
+    test->document->GetStyleTable(styles.out());
+    const AddedStyle outlined(styles.get(), makeFont({.face = "Liberation Sans", .fill = blackFill, .pen = widePen})),
+        plain(styles.get(), makeFont({.face = "Liberation Sans", .fill = blackFill}));
+    const AddedStyle letters(styles.get(), makeText({{plainParagraph, {{"A", outlined.id()}, {"B", plain.id()}}}}));
+    const auto text = createObject<IVnxDrawObject>(CLSID_VnxTextObject);
+    text->Init(test->document.get());
+    const POINT frame[] = {{0, 0}, {50'000, 0}, {50'000, 20'000}, {0, 20'000}};
+    text->SetFrame(frame);
+    text->SetStyle(textRole, letters.id());
+    tagOBJECTDATA object;
+    ASSERT_EQ(test->document->InsertCustomObject(text.get(), 1, 0, &object), S_OK);
+    select({test->group({object, test->add(1)})});
+    tagTRANSFORMMATRIX2D matrix;
+    mtMakeScaleMatrix(&matrix, nullptr, 0, 0, 0.5, 0.5);
+    EXPECT_EQ(selection().Transform(&matrix), S_OK);
+    std::vector<int> widths;
+    std::vector<StyledShape> shapes;
+    text->GetShapes(&shapes);
+    for (const StyledShape& shape : shapes) {
+        const auto pen = styleOf(styles.get(), shape.styles[penRole - 1]);
+        widths.push_back(pen ? dataOf<tagVNXPENSTYLEDATA>(pen)->width : 0);
+    }
+    EXPECT_EQ(widths, (std::vector{500, 0}));
+    test->undo->Undo();
+    EXPECT_EQ(text->GetStyle(textRole), letters.id());
 }
 
 TEST_F(EditingTest, CopiesInRowsAndAlongACurve) {

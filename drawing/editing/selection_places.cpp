@@ -1,17 +1,76 @@
 // Moves, rotates, distorts and arranges the selected objects, and changes their order.
 #include <algorithm>
+#include <cmath>
+#include <unordered_map>
 
 #include "KVect5Res_editing_ids.h"
 #include "drawing/document/object_change.h"
 #include "drawing/editing/arranging.h"
 #include "drawing/editing/selection.h"
 #include "drawing/geometry/shapes.h"
+#include "drawing/objects/pen_pack.h"
+#include "drawing/objects/styled_text.h"
+#include "drawing/objects/styles.h"
+#include "platform/base/numbers.h"
 
 namespace ids = KVect5Res_ids;
 
+namespace {
+// Makes lines thinner or thicker. Shapes that share a pen also share the new one.
+class PenScale {
+public:
+    PenScale(IVnxDocument& document, double factor)
+        : factor(factor) {
+        document.GetStyleTable(styles.out());
+    }
+
+    void apply(IVnxDrawObject& shape) {
+        const int32_t pen = shape.GetStyle(penRole);
+        if (pen == IVnxStyleList::noStyle) return;
+        if (shape.GetType() != ObjectKind::text) {
+            shape.SetStyle(penRole, scaled(pen));
+            return;
+        }
+        // Letters may have different pens, and SetStyle() would give all of them the same one.
+        StyledText text = readText(styles.get(), shape.GetStyle(textRole));
+        const auto fonts = changeFonts(styles.get(), text, [&](TextLook& look) { look.pen = scaled(look.pen); });
+        const AddedStyle added(styles.get(), makeText(text));
+        if (SUCCEEDED(added.error())) shape.SetStyle(textRole, added.id());
+    }
+
+private:
+    int32_t scaled(int32_t id) {
+        const auto [known, isNew] = pens.try_emplace(id, id);
+        if (!isNew) return known->second;
+        const PenPack old(styles.get(), id);
+        if (!old.get() || old.get()->pen->width == 0) return id; // 0: a hairline at any size
+        tagVNXPENSTYLEDATA pen = *old.get()->pen;
+        pen.width = std::max(cutHalf(pen.width * factor), 1);
+        const AddedStyle& added =
+            made.emplace_back(styles.get(), makeStyle(CLSID_VnxPenStyle, &pen, sizeof pen, old.references()));
+        if (SUCCEEDED(added.error())) known->second = added.id();
+        return known->second;
+    }
+
+    const double factor;
+    Holder<IVnxStyleList> styles;
+    std::unordered_map<int32_t, int32_t> pens; // from the old to the new ones
+    std::vector<AddedStyle> made;
+};
+} // namespace
+
+// The lines of groups are scaled with them, since a logo with its old lines would look different. Single shapes keep
+// their pens.
 HRESULT CSelection::transformObjects(const tagTRANSFORMMATRIX2D& matrix) {
+    constexpr double rounding = 1e-6;
+    const bool isScaled = std::abs(matrix.scale() - 1) > rounding;
+    PenScale pens(*document, matrix.scale());
+    const ObjectChange::Quiet quiet;
     HRESULT result = S_OK;
     for (const tagOBJECTDATA& object : inDocumentOrder()) {
+        // Before the transform: this records the whole shape for undo, so that the transform needs no second record.
+        if (isScaled && object.object->isContainer())
+            forEachShape(object, [&](const CCustomObject& shape) { pens.apply(*shape.implementation()); });
         result = object.object->Transform(matrix);
         if (FAILED(result)) return result;
     }
