@@ -20,7 +20,7 @@ constexpr uint32_t largestFile = 256 << 20;
 // Photographs aren't decoded, since a document may hold hundreds, of which few are seen at first.
 bool canBeShown(const Picture& picture) {
     constexpr SIZE quick = {64, 64};
-    return picture.photograph() || picture.pixels(quick)->colors;
+    return picture.photographWithoutFile() || picture.pixels(quick)->colors;
 }
 
 std::vector<uint8_t> storedImage(HIMAGE image) { return image ? KblStorePicture(image) : std::vector<uint8_t>(); }

@@ -53,7 +53,7 @@ public:
     // S_OK: the device shows these letters, or they are far outside of the visible area. S_FALSE: the caller must draw
     // their outlines instead.
     virtual HRESULT DrawLetters(const LetterLine* line, const tagFillStylePack* fill, const POINT* offset) = 0;
-    // S_FALSE: pixels are required, not a photograph's file.
+    // S_FALSE: pixels are required, not a photograph's file. A photograph without its file isn't drawn: it only asks.
     virtual HRESULT DrawPicture(const LaidPicture* picture, const POINT* offset) = 0;
     // Everything that is drawn between these calls becomes transparent: the brighter the fill, the more. The area is in
     // document units; picture fills are stretched over all of it. On devices that can't be read the result is opaque.

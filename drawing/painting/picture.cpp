@@ -10,6 +10,7 @@
 #include "imaging/core/image_sources.h"
 #include "platform/base/memory_use.h"
 #include "platform/base/numbers.h"
+#include "platform/base/parallel.h"
 
 namespace {
 using Decoded = std::shared_ptr<const KblStoredPicture>;
@@ -71,6 +72,10 @@ public:
         byOwner.erase(first, last);
     }
 
+    // Enough for a contact sheet or for a page of an album. For smooth edges pictures are needed at four times the
+    // visible size, and decoding them again at each zoom would take a second.
+    const size_t most = std::max<size_t>(160 << 20, machineMemory() / 16);
+
 private:
     using Place = std::list<Entry>::iterator;
     void remove(Place entry) {
@@ -78,9 +83,6 @@ private:
         entries.erase(entry);
     }
 
-    // Enough for a contact sheet or for a page of an album. For smooth edges pictures are needed at four times the
-    // visible size, and decoding them again at each zoom would take a second.
-    const size_t most = std::max<size_t>(160 << 20, machineMemory() / 16);
     std::mutex lock;
     std::list<Entry> entries; // the latest displayed one is the first
     // For fast access, as a page may have thousands of pictures.
@@ -115,11 +117,15 @@ Picture::Picture(std::vector<uint8_t> file)
 Picture::~Picture() { shown().forget(this); }
 
 std::optional<StoredPhotograph> Picture::photograph() const {
+    auto found = photographWithoutFile();
+    if (found) found->file = stored.get();
+    return found;
+}
+
+std::optional<StoredPhotograph> Picture::photographWithoutFile() const {
     const std::lock_guard guard(decoding);
-    if (isExamined && !form) return {};
-    const auto bytes = stored.get();
-    if (!std::exchange(isExamined, true)) form = KblFindPhotograph(*bytes);
-    return form ? std::optional(StoredPhotograph{bytes, *form}) : std::nullopt;
+    if (!std::exchange(isExamined, true)) form = KblFindPhotograph(*stored.get());
+    return form ? std::optional(StoredPhotograph{nullptr, *form}) : std::nullopt;
 }
 
 std::shared_ptr<const KblStoredPicture> Picture::pixels(SIZE atLeast) const {
@@ -183,4 +189,33 @@ HRESULT DrawStoredPicture(IVnxDrawContext& context, const Picture& picture, std:
     if (!pixels->colors) return S_FALSE;
     drawn = {.colors = pixels->colors.get(), .opacity = pixels->opacity.get()};
     return drawLaid(context, drawn, {pixels->colors->width, pixels->colors->height}, corners, offset, fit);
+}
+
+bool PhotographsAhead::add(IVnxDrawContext& context, const Picture& picture, std::span<const POINT, 4> corners) {
+    const auto photograph = picture.photographWithoutFile();
+    if (!photograph || std::ranges::find(needed, &picture, &Needed::picture) != needed.end()) return true;
+    DrawDevice device;
+    context.GetDeviceType(&device);
+    LaidPicture asked{.photograph = &*photograph};
+    if (device.outputKind() == DrawDevice::onPrinter &&
+        drawLaid(context, asked, photograph->uprightSize(), corners, nullptr, {}) == S_OK)
+        return true;
+    const size_t most = 4 * size_t(threadsFor(SIZE_MAX, 1)); // enough work for all cores; nobody can cancel it
+    const SIZE size = sizeOn(context, corners);
+    constexpr double mostBytes = 3 * 4; // for each pixel: pictures are up to twice as wide and high as needed
+    if (mostBytes * size.cx * size.cy > double(shown().most / most)) return false;
+    needed.push_back({&picture, size});
+    return needed.size() < most;
+}
+
+void PhotographsAhead::decode() const {
+    inParallel(int(needed.size()), threadsFor(needed.size(), 1), [this](int from, int to) {
+        for (const auto& [picture, size] : std::span(needed).subspan(size_t(from), size_t(to - from))) {
+            try {
+                // Many at once need more memory than one. If there wasn't enough, drawing must try it again.
+                if (!picture->pixels(size)->colors) shown().forget(picture);
+            } catch (const std::bad_alloc&) { // nothing was kept
+            }
+        }
+    });
 }

@@ -25,6 +25,8 @@ public:
     size_t fileSize() const { return stored.size(); }
     bool isThere() const { return stored.isThere(); }   // false: its temporary file is lost
     std::optional<StoredPhotograph> photograph() const; // empty if the file isn't a photograph
+    // The same without the file, which large documents must first read from the disk.
+    std::optional<StoredPhotograph> photographWithoutFile() const;
     // Returns the decoded picture, reduced if possible, but not below the given size. Without colours if the file is
     // damaged. May be called on any thread.
     std::shared_ptr<const KblStoredPicture> pixels(SIZE atLeast) const;
@@ -44,5 +46,23 @@ OwnedImage imageForFill(const Picture& picture); // empty if it can't be shown
 using FitPicture = std::function<void(LaidPicture& picture)>;
 HRESULT DrawStoredPicture(IVnxDrawContext& context, const Picture& picture, std::span<const POINT, 4> corners,
                           const POINT* offset, const FitPicture& fit = {});
+
+// Decodes photographs on all cores, as DrawStoredPicture() will need them.
+class PhotographsAhead {
+public:
+    // Ignores other pictures: they are read at full size, so that many at once would fill the memory. Returns false if
+    // this one must be drawn before more are added: there are enough, or it is so large that it isn't decoded ahead,
+    // since large ones would push each other out of the cache.
+    bool add(IVnxDrawContext& context, const Picture& picture, std::span<const POINT, 4> corners);
+    void decode() const;
+
+private:
+    // Each picture once, in its first size: others are made from what is decoded by then, and mustn't come before it.
+    struct Needed {
+        const Picture* picture;
+        SIZE size;
+    };
+    std::vector<Needed> needed;
+};
 
 #pragma GCC visibility pop

@@ -160,9 +160,12 @@ bool PrintPhotograph(const PaintDevice& device, const LaidPicture& picture, cons
     const double hardlyAnything = std::max(upright.cx, upright.cy) / 100.0;
     const RealBox whole{{}, {double(upright.cx), double(upright.cy)}};
     const RealBox seen = seenPart(picture, place, visible);
+    const bool isSeenWhole = seen.grown(hardlyAnything).contains(whole);
+    if (!isSeenWhole && device.state.pictureResolution <= 0)
+        return false;       // the pixels needn't be finer than the device
+    if (!file) return true; // the caller only asks
     PrintedPicture printed;
-    if (!seen.grown(hardlyAnything).contains(whole)) {
-        if (device.state.pictureResolution <= 0) return false; // the pixels needn't be finer than the device
+    if (!isSeenWhole) {
         // Whoever takes the pictures out of a PDF file would see what was cut off. All photographs of a page may have
         // gigabytes of pixels, so each is only decoded when it is written.
         const RECT part = pixelsWithin(seen, upright);

@@ -9,6 +9,7 @@
 #include "drawing/painting/canvas.h"
 #include "drawing/painting/make_draw_context.h"
 #include "drawing/painting/mapper.h"
+#include "drawing/painting/picture.h"
 #include "drawing/services/color_transform.h"
 #include "platform/base/numbers.h"
 #include "platform/base/parallel.h"
@@ -39,9 +40,9 @@ struct Item {
     bool isMixed = false; // is transparent, but the device doesn't support transparency
 };
 
-class Picture {
+class ScenePainter {
 public:
-    Picture(const PaintedScene& scene, const ScenePass& pass, const PagePlace& place, const RECT& area)
+    ScenePainter(const PaintedScene& scene, const ScenePass& pass, const PagePlace& place, const RECT& area)
         : scene(scene)
         , pass(pass)
         , place(place)
@@ -63,8 +64,11 @@ public:
         const bool hasLayers = state.outputKind() == DrawDevice::inEnhMetafile;
         const bool isAnyMixed = findMixed();
         const auto under = isAnyMixed && !keepsAlpha() ? makeUnderlay() : nullptr;
+        const bool isPrepared = !under && !isReadable(dc); // `under` needs the photographs in other sizes
+        size_t prepared = 0;
         for (const Item& item : items) {
             if (!goesOn()) return false;
+            if (isPrepared && item.part == prepared) prepared = prepare(prepared, *context);
             if (hasLayers) scene.markLayers(dc, item.part);
             if (under && meet(item.box, under->covered)) scene.draw(item.part, *under->context);
             if (!item.isMixed)
@@ -99,6 +103,20 @@ public:
     bool isWorthBands() const { return factor > 1 || items.size() > 500; }
 
 private:
+    // Objects are drawn one after the other, so the next photographs are decoded on all cores before. Returns the
+    // first object of the next call.
+    size_t prepare(size_t next, IVnxDrawContext& context) const {
+        PhotographsAhead photographs;
+        for (bool isLast = false; next < items.size() && !isLast; ++next) {
+            POINT corners[4];
+            const Picture* picture = items[next].isMixed ? nullptr : scene.getPicture(next, corners);
+            isLast = items[next].isMixed || // is drawn in another size
+                     (picture && !photographs.add(context, *picture, corners));
+        }
+        photographs.decode();
+        return next;
+    }
+
     // Whether transparent objects can become pictures with an alpha channel.
     bool keepsAlpha() const {
         const int output = pass.state.outputKind();
@@ -313,6 +331,6 @@ private:
 
 bool paintScene(const PaintedScene& scene, const ScenePass& pass, HDC dc, const PagePlace& place, const RECT& area) {
     if (area.empty()) return true;
-    Picture picture(scene, pass, place, area);
-    return isReadable(dc) && picture.isWorthBands() ? picture.paintInBands(dc) : picture.paint(dc);
+    ScenePainter painter(scene, pass, place, area);
+    return isReadable(dc) && painter.isWorthBands() ? painter.paintInBands(dc) : painter.paint(dc);
 }

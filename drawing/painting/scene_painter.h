@@ -9,6 +9,7 @@
 #include "platform/graphics/gdi.h"
 
 class IVnxDrawContext;
+class Picture;
 
 #pragma GCC visibility push(default)
 
@@ -20,6 +21,8 @@ public:
     virtual void draw(size_t part, IVnxDrawContext& context) const = 0;
     virtual bool getBounds(size_t part, RECT& bounds) const = 0; // in document units; false: it is empty
     virtual bool isTransparent(size_t part) const = 0;
+    // The picture that draw() passes to DrawStoredPicture(), with its corners; null: none.
+    virtual const Picture* getPicture(size_t /*part*/, POINT (&/*corners*/)[4]) const { return nullptr; }
     // Whether it is a picture with transparent pixels. Only used for metafiles without alpha channels.
     virtual bool hasClearPixels(size_t /*part*/) const { return false; }
     // Whether a picture fills a shape or a turned frame. Only used for old metafiles, which can't clip pictures.

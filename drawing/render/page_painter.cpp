@@ -47,11 +47,13 @@ public:
         return hasObject(
             part, [](IVnxDrawObject& object) { return object.GetStyle(transparencyRole) != IVnxStyleList::noStyle; });
     }
+    const Picture* getPicture(size_t part, POINT (&corners)[4]) const override {
+        return objects[part]->GetFrame(corners) == S_OK ? pictureOf(*objects[part]) : nullptr;
+    }
     bool hasClearPixels(size_t part) const override {
         return hasObject(part, [this](IVnxDrawObject& object) {
-            const auto style = styleOfClass(styles.get(), object.GetStyle(bitmapRole), CLSID_VnxBitmapStyle);
-            const auto* picture = dataOf<Picture>(style);
-            return picture && !picture->photograph() && picture->pixels({1, 1})->opacity;
+            const Picture* picture = pictureOf(object);
+            return picture && !picture->photographWithoutFile() && picture->pixels({1, 1})->opacity;
         });
     }
     bool hasClippedPicture(size_t part) const override {
@@ -81,6 +83,9 @@ public:
     }
 
 private:
+    const Picture* pictureOf(IVnxDrawObject& object) const { // its style keeps it
+        return dataOf<Picture>(styleOfClass(styles.get(), object.GetStyle(bitmapRole), CLSID_VnxBitmapStyle));
+    }
     // Whether the object or, in a blend, one of its members fulfils the condition.
     template <typename Condition>
     bool hasObject(size_t part, const Condition& holds) const {
