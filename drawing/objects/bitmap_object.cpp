@@ -2,6 +2,7 @@
 #include <cmath>
 
 #include "drawing/document/object_data.h"
+#include "drawing/geometry/hit_testing.h"
 #include "drawing/geometry/path.h"
 #include "drawing/geometry/shapes.h"
 #include "drawing/objects/built_in_styles.h"
@@ -11,6 +12,7 @@
 #include "drawing/painting/picture.h"
 #include "drawing/services/class_ids.h"
 #include "drawing/services/class_table.h"
+#include "platform/base/exported.h"
 #include "platform/base/numbers.h"
 #include "platform/geometry/plane.h"
 
@@ -34,6 +36,29 @@ public:
     CBitmapObject()
         : CShape(bitmapClass) {}
 
+    // Clicks on the part of the frame that the picture leaves empty are meant for the objects below.
+    HRESULT HitTest(const POINT* point, int tolerance, int mode, intptr_t* detail) override {
+        const HRESULT result = CShape::HitTest(point, tolerance, mode, detail);
+        if (result != S_OK || mode == wholeArea || (body.flags & BitmapBody::fitMask) != BitmapBody::whole)
+            return result;
+        return exported(
+            [&] {
+                const Holder<IVnxStyle> style = pictureStyle();
+                const auto* picture = dataOf<Picture>(style);
+                const SIZE size = picture ? picture->proportions() : SIZE();
+                if (size.cx <= 0) return S_OK; // the cross in its place fills the frame
+                LaidPicture drawn{.part = {0, 0, float(size.cx), float(size.cy)}};
+                std::ranges::copy(frame, drawn.corners);
+                fit(drawn);
+                const auto& [a, b, c, d] = drawn.corners;
+                const POINT around[] = {a, b, c, d, a};
+                const bool isHit = IsPointInPolygon(drawn.corners, int(std::size(drawn.corners)), point) ||
+                                   mrIsOnPolyLine(around, int(std::size(around)), *point, tolerance);
+                return isHit ? S_OK : S_FALSE;
+            },
+            E_OUTOFMEMORY);
+    }
+
 private:
     void getOutline(Outline& outline) const override {
         outline.made.reset(CreateMegaPPLineAsRectangle(&frame[0], &frame[1], &frame[2], &frame[3], cornerPlain, 0));
@@ -52,11 +77,15 @@ private:
     }
 
     HRESULT paint(IVnxDrawContext& context, const POINT* offset) const override {
-        const auto style = styleOfClass(styles.get(), ids[bitmapRole - 1], CLSID_VnxBitmapStyle);
+        const Holder<IVnxStyle> style = pictureStyle();
         const auto* picture = dataOf<Picture>(style);
         const auto fitted = [this](LaidPicture& drawn) { fit(drawn); };
         const HRESULT result = picture ? DrawStoredPicture(context, *picture, frame, offset, fitted) : S_FALSE;
         return result == S_FALSE ? paintCross(context, offset) : result;
+    }
+
+    Holder<IVnxStyle> pictureStyle() const {
+        return styleOfClass(styles.get(), ids[bitmapRole - 1], CLSID_VnxBitmapStyle);
     }
 
     // If the proportions of the picture are kept, it leaves a part of the frame empty, or is cropped.

@@ -128,6 +128,13 @@ std::optional<StoredPhotograph> Picture::photographWithoutFile() const {
     return form ? std::optional(StoredPhotograph{nullptr, *form}) : std::nullopt;
 }
 
+SIZE Picture::proportions() const {
+    constexpr SIZE enough = {200, 200};
+    if (const auto found = photographWithoutFile()) return found->uprightSize();
+    const auto decoded = pixels(enough);
+    return decoded->colors ? SIZE{decoded->colors->width, decoded->colors->height} : SIZE();
+}
+
 std::shared_ptr<const KblStoredPicture> Picture::pixels(SIZE atLeast) const {
     const std::lock_guard guard(decoding);
     const auto known = shown().find(this, atLeast);

@@ -27,6 +27,8 @@ public:
     std::optional<StoredPhotograph> photograph() const; // empty if the file isn't a photograph
     // The same without the file, which large documents must first read from the disk.
     std::optional<StoredPhotograph> photographWithoutFile() const;
+    // The size of the upright picture, or a smaller one with about its proportions. 0 x 0 if it can't be shown.
+    SIZE proportions() const;
     // Returns the decoded picture, reduced if possible, but not below the given size. Without colours if the file is
     // damaged. May be called on any thread.
     std::shared_ptr<const KblStoredPicture> pixels(SIZE atLeast) const;

@@ -134,6 +134,10 @@ protected:
         }
     }
     uint32_t pixel(int x, int y) const { return GetPixel(canvas.dc(), x, y); }
+    bool isHit(int x, int y) const {
+        tagOBJECTDATA hit;
+        return sheet.document->HitTest({at(x, y), 0, 1, 0}, &hit, nullptr) == S_OK;
+    }
 
     TestSheet sheet;
     const int32_t square = sheet.add(styleOf(ofImage(quarters(40, 40).get())));
@@ -197,5 +201,7 @@ TEST_F(PictureObjects, FitIntoTheirFrameOrFillIt) {
     EXPECT_EQ(pixel(48, 38), yellow);
     EXPECT_EQ(pixel(62, 12), red) << "the other one loses its sides";
     EXPECT_EQ(pixel(98, 48), yellow);
+    EXPECT_FALSE(isHit(30, 15)) << "clicks there are meant for what lies below";
+    EXPECT_TRUE(isHit(30, 22) && isHit(62, 12));
 }
 } // namespace

@@ -123,15 +123,13 @@ Result<void> CPublishComposer::PlaceTurned(int place, const std::string& path, P
 }
 
 SIZE CPublishComposer::sizeIn(int place) const {
-    constexpr SIZE forProportions = {200, 200};
     Holder<IVnxStyleList> styles;
     if (FAILED(document->GetStyleTable(styles.out()))) return {};
     const int32_t id = placed[size_t(place)].object.object->implementation()->GetStyle(bitmapRole);
     const Holder<IVnxStyle> style = styleOf(styles.get(), id);
     const void* picture = nullptr;
     if (!style || FAILED(style->GetValue(&picture))) return {};
-    const auto pixels = static_cast<const Picture*>(picture)->pixels(forProportions);
-    return pixels->colors ? SIZE{pixels->colors->width, pixels->colors->height} : SIZE();
+    return static_cast<const Picture*>(picture)->proportions();
 }
 
 bool CPublishComposer::ClearPlaceholder(int place) {
