@@ -38,11 +38,11 @@ RecordBlock recordOfImage(HIMAGE image) {
     return record;
 }
 
-// Opens a drawing and returns the rectangle to be shown. Pages of other programs are shown in their own size, even with
-// empty margins or with lines beyond their edges.
+// Opens a drawing and returns the rectangle to be shown. Saved pages and those of other programs are shown in their own
+// size, even with empty margins or with lines beyond their edges. Of a clip, only the objects are meant.
 Holder<IVnxDocument> openDrawing(const DrawingLibrary::Call& library, const std::string& path, RECT& shown) {
     const DrawingFileFormat* format = drawingFormatOf(path);
-    const bool isPage = format && format->reader == DrawingFileFormat::byFilters;
+    const bool isPage = format && (format->reader == DrawingFileFormat::byFilters || format->id == kmpDrawing);
     Holder<IUnknown> object;
     if (FAILED(isPage ? library->OpenDocument(path.c_str(), object.out())
                       : library->CreateDocument(object.out(), nullptr, nullptr)))

@@ -92,6 +92,25 @@ TEST_F(Pages, ShowOtherPagesAsSharpAsPhotographs) {
     EXPECT_GE(atoi(resolution.c_str()), 150) << resolution;
 }
 
+TEST_F(Pages, KeepTheirMarginsOnOtherPages) {
+    const std::string picture = otherPicture("a.jpg"), leaflet = folder.path + "/leaflet.kmp",
+                      clip = folder.path + "/clip.kmf", poster = folder.path + "/poster";
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Four to a page")));
+    for (int place = 0; place < 4; ++place)
+        ASSERT_TRUE(composer->PlaceImage(place, picture, {Fit::stretched}));
+    for (const std::string& file : {leaflet, clip})
+        ASSERT_EQ(Holder<IVnxDocumentFile>::query(composer->GetDocument())->SaveFile(file.c_str(), true), S_OK);
+    ASSERT_TRUE(composer->OpenTemplate(templateFile("Four to a page")));
+    ASSERT_TRUE(composer->PlaceImage(0, leaflet, {Fit::stretched}));
+    ASSERT_TRUE(composer->PlaceImage(1, clip, {Fit::stretched}));
+    outputOf("pdftoppm -r 25.4 -png -singlefile " + exportPdf() + " " + poster);
+    const OwnedImage image(KBLLoadImage(nullptr, (poster + ".png").c_str(), nullptr));
+    const auto at = [&](double x, double y) { return letterOf(colorAt(image.get(), x / 210, y / 297)); };
+    EXPECT_EQ(at(15 + 3, 26 + 30), 'w');
+    EXPECT_EQ(at(15 + 20, 26 + 30), 'k');
+    EXPECT_EQ(at(107.5 + 3, 26 + 30), 'k') << "of a clip only the objects are meant";
+}
+
 TEST_F(Pages, BecomePostersOfTwelveSheets) {
     ASSERT_TRUE(composer->OpenTemplate(templateFile("Prints 60 x 90")));
     const HDC printer = CreatePrinterDC({.outputFile = folder.path + "/sheets.pdf"});
