@@ -162,9 +162,12 @@ TEST_F(Program, OpensWhatLaterStartsAreGiven) {
 }
 
 TEST_F(Program, CardsWaitForDialogs) {
+    const TestFolder disks;
+    for (const char* card : {"/early/DCIM", "/card/dcim", "/second/DCIM", "/backup/2026"})
+        ASSERT_TRUE(createFolders(disks.path + card));
     std::string imported;
     const auto before = std::exchange(CMainFrame::importFromDevice, [&](const std::string& volume, const std::string&) {
-        imported += volume;
+        imported += path::fileName(volume);
         const auto otherProgram = [] { return NamedMutex(CMainFrame::importLock).lock(0); };
         EXPECT_FALSE(std::async(std::launch::async, otherProgram).get()) << "it would open its own import";
         EXPECT_TRUE(askedOfPanes().selectsWhatComes) << "the next Delete would take the old pictures";
@@ -175,18 +178,19 @@ TEST_F(Program, CardsWaitForDialogs) {
     start([&](CMainFrame& frame) {
         frame.GetContext().SetDeviceChangeNotify(true);
         desktop.later([&] {
-            frame.OnDeviceArrival("/early");
+            frame.OnDeviceArrival(disks.path + "/early");
             desktop.press(VK_RETURN);
         });
         MessageBox(nullptr, "It may lie over an editor, which is a window of its own.", "");
         EXPECT_EQ(imported, "");
         const EditorPane* const editor = frame.OpenGallery({}, nullptr, true);
         ASSERT_TRUE(editor);
-        frame.OnDeviceArrival("/card");
-        EXPECT_EQ(imported, "/card");
+        frame.OnDeviceArrival(disks.path + "/backup");
+        frame.OnDeviceArrival(disks.path + "/card");
+        EXPECT_EQ(imported, "card") << "a backup isn't for the import";
         EXPECT_TRUE(editor->HasKeys()) << "Ctrl+R would turn the new files";
         frame.GetGalleries().FindGallery(*editor)->Float();
-        frame.OnDeviceArrival("/second");
+        frame.OnDeviceArrival(disks.path + "/second");
         EXPECT_TRUE(frame.GetContext().GetActiveBrowser()->HasKeys()) << "the editor would cover the new pictures";
     });
     CMainFrame::importFromDevice = before;

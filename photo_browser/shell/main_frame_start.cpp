@@ -12,6 +12,7 @@
 #include "platform/base/may_write.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/modal_loop.h"
 
 void CMainFrame::RegisterShellExtensionOnce() {
@@ -45,8 +46,10 @@ void CMainFrame::ChooseStartFolder(bool force) {
 }
 
 // Ignored while a dialog is open, since the import would block it. The user can still start the import by command.
+// Disks without the folder of cameras may hold a backup, which "Move" would empty.
 void CMainFrame::OnDeviceArrival(const std::string& volume) {
     if (!context.GetDeviceChangeNotify() || IsAnythingModal() || !importFromDevice) return;
+    if (isOutOfReach(volume) || path::findInFolder(volume, "DCIM").empty()) return;
     NamedMutex import(importLock); // other running instances are notified as well, but only one may offer the import
     if (!import.lock(0)) return;
     const std::lock_guard held(import, std::adopt_lock);
