@@ -107,16 +107,22 @@ std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
     return typed.empty() ? typed : typedPath(typed, firstTarget);
 }
 
+// A disk with a backup may still be shown on the next day. So the shown folder is only proposed if it is on the disk
+// that usually gets the pictures.
 void CDeviceImportDlg::chooseTarget() {
     const std::string card = from != From::Folder ? firstSource : CardOf(firstSource);
     const auto isFit = [&](const std::string& folder) {
-        return (card.empty() || !LiesOn(folder, card)) && !IsAlbum(folder) && CameraWith(folder).empty();
+        const bool isThere = !folder.empty() && !isOutOfReach(folder) && !lacksDisk(folder);
+        return isThere && (card.empty() || !LiesOn(folder, card)) && !IsAlbum(folder) && CameraWith(folder).empty();
     };
-    if (firstTarget.empty() ? card.empty() : isFit(firstTarget)) return;
-    const auto history = targets.GetHistory();
-    const auto elsewhere =
-        std::ranges::find_if(history, [&](const std::string& each) { return isFit(typedPath(each, firstTarget)); });
-    firstTarget = elsewhere == history.end() ? context.GetMyPicturesFolder(false) : *elsewhere;
+    std::vector<std::string> usual;
+    for (const std::string& each : targets.GetHistory())
+        usual.push_back(typedPath(each, firstTarget));
+    usual.push_back(context.GetMyPicturesFolder(false));
+    const auto last = std::ranges::find_if(usual, isFit);
+    const auto isOnUsualDisk = [&] { return last == usual.end() || path::sameVolume(firstTarget, *last); };
+    if (firstTarget.empty() ? card.empty() : isFit(firstTarget) && isOnUsualDisk()) return;
+    firstTarget = last == usual.end() ? usual.back() : *last;
 }
 
 // ---- content of the folder ------------------------------------------------------------------------------------------

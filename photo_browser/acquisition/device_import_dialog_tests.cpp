@@ -222,6 +222,10 @@ TEST_F(Import, ProposesNoFolderOfTheCardAndNoAlbum) {
     EXPECT_EQ(proposed(card, From::Folder, volume), home);
     EXPECT_EQ(proposed(card, From::Folder, ""), home) << "as in \"Computer\"";
     EXPECT_EQ(proposed(card, From::Folder, disk.path), disk.path);
+    EXPECT_EQ(proposed(card, From::Folder, "/proc"), home) << "another disk, as one with yesterday's backup";
+    SettingsWriteString("History\\DiskDeviceDestFolders", "0", "/proc");
+    EXPECT_EQ(proposed(card, From::Folder, "/proc/self"), "/proc/self") << "that disk is the usual one";
+    SettingsWriteString("History\\DiskDeviceDestFolders", "0", card);
     const char* const runtimeFolder = std::getenv("XDG_RUNTIME_DIR");
     const std::string phone = path::join(runtimeFolder ? runtimeFolder : "/run", "gvfs/mtp:host=Phone");
     EXPECT_EQ(proposed(card, From::Folder, phone + "/DCIM/Camera"), home) << "the browser showed another camera";
