@@ -62,7 +62,7 @@ TEST_F(FolderHost, LinksToPicturesAndLooksBehindThem) {
     told.clear();
     toldUntil("205");
     EXPECT_TRUE(KpxFolderIsAlbum(folder, nullptr));
-    EXPECT_THAT(names(), ElementsAre("holiday (1).jpg", "holiday.jpg")); // the album's own data files aren't listed
+    EXPECT_THAT(names(), ElementsAre("holiday.jpg", "holiday (1).jpg")); // the album's own data files aren't listed
     KpxItemInfo info;
     KpxFolderGetItemInfo(folder, find("holiday.jpg"), &info, KpxSkipIcons);
     EXPECT_EQ(info.targetPath, targets[0]);

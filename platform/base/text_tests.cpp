@@ -174,5 +174,7 @@ TEST(Text, SortsNumbersAsLsDoes) {
     EXPECT_LT(naturalKey("IMG_99999999999999999998"), naturalKey("img_99999999999999999999"));
     EXPECT_LT(naturalKey("img"), naturalKey("img 2"));
     EXPECT_LT(naturalKey("Ägypten 10"), naturalKey("Azoren 2"));
+    EXPECT_LT(naturalKey("Christmas.jpg"), naturalKey("Christmas (1).jpg"));
+    EXPECT_LT(naturalKey("2026.05.01 Lake"), naturalKey("2026.10")) << "a date has no ending";
 }
 } // namespace
