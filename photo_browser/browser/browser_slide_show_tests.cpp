@@ -95,12 +95,6 @@ TEST_F(BrowserSlideShow, ShowsWhatTheSettingsSay) {
         select(each.selection);
         EXPECT_EQ(start(), each.expected) << each.files << " " << each.selection << " " << each.hidden;
     }
-    last = place + "/f.jpg";
-    SettingsWriteInt(section, "ShowFiles", 1);
-    select("d");
-    start();
-    EXPECT_EQ(start(), "0: b c d f") << "the show before has reached the end, so this one begins anew";
-    SettingsWriteInt(section, "ShowFiles", 2);
     browser.SetFormatFilter(255 & ~KpxFolders, "");
     EXPECT_EQ(start(), "0: y x b c d f") << "subfolders are included, though the list hides them";
 }

@@ -110,10 +110,8 @@ void showSlides(CBrowserWnd& browser) {
         AppMessageBoxId(browser, wantsFiles ? KPX5Res_ids::NoSlidesSelected : KPX5Res_ids::NoSlidesOfKinds);
         return;
     }
-    static std::string shownLast; // until the next show, which begins anew if this one has reached the end
-    const bool startsAtEnd = settings->show.startIndex + 1 == int(slides.size());
-    if (startsAtEnd && slides.GetLast()->item.path == shownLast) settings->show.startIndex = 0;
     const HWND window = browser;
+    std::string shownLast;
     {
         const ModalScope modal(window);
         const ViewerRest rest(browser.GetContext());
