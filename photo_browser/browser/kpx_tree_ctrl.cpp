@@ -132,16 +132,10 @@ bool CKpxTreeCtrl::GiveKeysToBrowser() {
     return true;
 }
 
-// On a folder without others inside, Right can only mean its pictures.
-bool CKpxTreeCtrl::stepsToPictures(const MSG& message) const {
-    TVITEM folder{TVIF_CHILDREN, GetSelectedItem()};
-    return message.message == WM_KEYDOWN && message.wParam == VK_RIGHT && GetItem(folder) && !folder.cChildren;
-}
-
 // Otherwise Delete would take the whole folder when the user means the picture that he has selected since.
 bool CKpxTreeCtrl::passToBrowser(MSG& message) {
     const BrowserPane* const browser = context->GetActiveBrowser();
-    if (!browser || !(keysAreForPictures || stepsToPictures(message))) return false;
+    if (!keysAreForPictures || !browser) return false;
     // A browser in another top-level window gets only the tree's shortcuts: it wouldn't know that Ctrl or Shift was
     // pressed before its window became active, and arrows still walk through the folders. With Alt, other keys open the
     // menus of this pane. Tab switches to the browser anyway.

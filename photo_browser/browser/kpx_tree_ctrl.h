@@ -57,7 +57,6 @@ private:
     LRESULT OnEndLabelEdit(NMTVDISPINFO& notice);
     void OnButtonDown(UINT, POINT point);
     void returnKeys();
-    bool stepsToPictures(const MSG& message) const;
     bool passToBrowser(MSG& message);
     void OnContextMenu(HWND, POINT point);
 

@@ -1462,20 +1462,6 @@ TEST_F(TreeAndBrowser, DeleteTakesThePictureThatWasSelectedAfterTheFolder) {
     EXPECT_FALSE(tree.keysAreForPictures) << "it wasn't the user who went on with pictures";
 }
 
-TEST_F(TreeAndBrowser, RightGoesOnToThePicturesOfAFolderWithoutOthersInside) {
-    showTree(frame);
-    desktop.click(tree, inside());
-    desktop.press(VK_UP);
-    desktop.press(VK_DOWN);
-    EXPECT_EQ(GetFocus(), HWND(tree));
-    desktop.press(VK_RIGHT);
-    desktop.press(VK_RIGHT);
-    desktop.later([this] { desktop.press(VK_RETURN); });
-    desktop.press(VK_DELETE);
-    desktop.pump();
-    EXPECT_TRUE(has("inside/a.jpg") && !has("inside/b.jpg") && has("inside/c.jpg"));
-}
-
 TEST_F(TreeAndBrowser, SelectAllTakesWhatIsInTheFolder) {
     showTree(frame);
     desktop.click(tree, inside());
