@@ -83,8 +83,6 @@ int usualWidth(int column) {
 }
 
 std::string setting(int column, const char* what) { return std::string(kindOf(column).key) + what; }
-// The old setting of "Changed" holds a width for shorter dates, whether or not anybody has chosen it.
-std::string widthSetting(int column) { return setting(column, column == ColumnChanged ? "_WholeWidth" : "_Width"); }
 std::string orderSetting(int place) { return "ColumnOrder_" + std::to_string(place); }
 } // namespace
 
@@ -159,7 +157,7 @@ void ItemListColumns::Capture() {
 
 void ItemListColumns::Save(const std::string& section) const {
     for (int column = 0; column < ListColumnCount; ++column) {
-        SettingsWriteLength(section, widthSetting(column), widths[size_t(column)]);
+        SettingsWriteLength(section, setting(column, "_Width"), widths[size_t(column)]);
         SettingsWriteInt(section, orderSetting(column), order[size_t(column)]);
         SettingsWriteDword(section, setting(column, "_Visible"), IsShown(column));
     }
@@ -168,7 +166,7 @@ void ItemListColumns::Save(const std::string& section) const {
 void ItemListColumns::Load(const std::string& section) {
     for (int column = 0; column < ListColumnCount; ++column) {
         const auto at = size_t(column);
-        widths[at] = SettingsReadLength(section, widthSetting(column), usualWidth(column), 0, widest);
+        widths[at] = SettingsReadLength(section, setting(column, "_Width"), usualWidth(column), 0, widest);
         order[at] = SettingsReadInt(section, orderSetting(column), column - 1, -1, ListColumnCount - 1);
     }
     if (IsShown(ColumnName)) list.SetColumnWidth(0, widths[ColumnName]); // the name is always visible

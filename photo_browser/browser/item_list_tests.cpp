@@ -229,15 +229,6 @@ TEST_F(ItemList, ColumnsKeepTheirPlaceAndWidth) {
     EXPECT_EQ(list().GetColumnWidth(1), 0);
     list().ResetColumns();
     EXPECT_EQ(captions(), "Name Size Kind Changed Pixels Folder");
-
-    const int wholeDates = list().GetColumnWidth(3);
-    SettingsWriteInt("Former", "BrwCol_Modified_Width", wholeDates - 20); // for shorter dates
-    start("Former");
-    EXPECT_EQ(list().GetColumnWidth(3), wholeDates);
-    list().SetColumnWidth(3, 80);
-    list().SaveColumns("Former");
-    start("Former");
-    EXPECT_EQ(list().GetColumnWidth(3), 80);
 }
 
 TEST_F(ItemList, TheTipRestsWithThePointer) {
