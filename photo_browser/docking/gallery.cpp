@@ -214,8 +214,8 @@ void CGallery::SaveState() {
 }
 
 // Keep the stored width or height if the gallery is alone in its direction: it then fills the window, which doesn't
-// tell its size beside others. Also keep the height if others of its kind have taken a part of it: only this gallery
-// returns with that.
+// tell its size beside others. Also keep the height if others of its kind have taken a part of it: the next one would
+// be too low to work in.
 void CGallery::saveDockedPlace(DockPlace place) {
     const DockLayout& layout = site.bar.GetLayout();
     const std::vector<DockLayout::Row>& rows = layout.GetRows();
@@ -223,7 +223,6 @@ void CGallery::saveDockedPlace(DockPlace place) {
     if (rows.size() > 1) wanted.cx = size.cx;
     const std::vector<DockPane*>& column = rows[size_t(place.row)].panes;
     const bool isShared = std::ranges::count(column, kind, &DockPane::kind) > 1;
-    sharedHeight = isShared ? size.cy : 0;
     if (column.size() > 1 && !isShared) wanted.cy = size.cy;
     SaveDockedPlace(kind, {CountClosedIn(place, kind, layout), wanted});
 }
@@ -241,11 +240,8 @@ bool CGallery::Dock() {
     if (RowRemembersKind(kind, row)) {
         docked = site.bar.Insert(*this, {row, DockPlace::ownRow}, CGallerySplitBar::RowChange::Restored);
     } else {
-        const std::vector<DockLayout::Row>& rows = site.bar.GetLayout().GetRows();
-        const bool hasRow = row >= 0 && row < int(rows.size());
-        if (hasRow && sharedHeight != 0 && std::ranges::count(rows[size_t(row)].panes, kind, &DockPane::kind) > 0)
-            size.cy = sharedHeight;
-        docked = (hasRow && site.bar.Insert(*this, place)) || site.bar.Insert(*this, {});
+        const int rows = int(site.bar.GetLayout().GetRows().size());
+        docked = (row >= 0 && row < rows && site.bar.Insert(*this, place)) || site.bar.Insert(*this, {});
     }
     if (!docked) return false;
     SaveState();

@@ -94,5 +94,4 @@ private:
 
     bool shown = false, fullScreen = false;
     bool dockAgain = false;
-    int sharedHeight = 0; // the last docked height, if others of its kind were in the same column
 };

@@ -461,11 +461,7 @@ TEST_F(Galleries, EditorsThatShareAColumnDontMakeTheNextOneLow) {
     const auto height = first->size.cy;
     ASSERT_TRUE(second->Dock());
     ASSERT_EQ(describe(), "1/2 | 4/8/8");
-    const auto shared = first->size.cy;
-    ASSERT_LT(shared, height);
-    first->ToggleFullScreen();
-    first->ToggleFullScreen();
-    EXPECT_EQ(first->size.cy, shared) << "it returns as it was";
+    ASSERT_LT(first->size.cy, height);
     first->Close();
     EXPECT_EQ(ReadDockedPlace(GalleryKind::Editor).size.cy, height);
 }
