@@ -2,8 +2,6 @@
 
 #include <cstring>
 
-#include "platform/base/vector_loops.h"
-
 namespace {
 
 template <int depth>
@@ -56,22 +54,17 @@ void loadPixels(const uint8_t* row, int depth, std::span<const int> columns, uin
     });
 }
 
-VECTOR_LOOP static void widenColors(const uint8_t* __restrict from, int count, uint8_t alpha, uint8_t* __restrict to) {
-    for (int i = 0; i < count; ++i, from += 3, to += 4) {
-        to[0] = from[0];
-        to[1] = from[1];
-        to[2] = from[2];
-        to[3] = alpha;
-    }
-}
-
 void loadColors(const uint8_t* row, int depth, int x, int count, uint32_t alpha, uint32_t* out) {
     if (depth == 32) {
         for (int i = 0; i < count; ++i)
             out[i] = load<32>(row, x + i) | alpha;
         return;
     }
-    widenColors(row + 3 * ptrdiff_t(x), count, uint8_t(alpha >> 24), reinterpret_cast<uint8_t*>(out));
+    // Reading four bytes at once is faster. Behind the last pixel there may be none.
+    const uint8_t* from = row + 3 * ptrdiff_t(x);
+    for (int i = 0; i + 1 < count; ++i, from += 3)
+        out[i] = (load<32>(from, 0) & 0xFFFFFF) | alpha;
+    if (count > 0) out[count - 1] = load<24>(from, 0) | alpha;
 }
 
 void storePixels(uint8_t* row, int depth, int x, int count, const uint32_t* values) {
