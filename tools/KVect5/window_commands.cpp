@@ -69,7 +69,7 @@ void DrawingWindow::OnPaste() {
     if (isPasted) return objectCommands->invoke(ObjectCommands::defaultTool); // only this tool can move them
     OwnedImage photograph(KBLCreateImageFromClipboard(*this));
     if (!photograph) return void(KmfMessageBeep()); // the clipboard contains nothing that can be pasted
-    // The user places it by a click, a drag or Enter.
+    // The user places it by a click or a drag.
     objectCommands->put(ObjectCommands::placeImage, photograph.release());
     objectCommands->put(ObjectCommands::currentTool, ObjectCommands::placePicture);
     objectCommands->invoke(ObjectCommands::placeImage);
