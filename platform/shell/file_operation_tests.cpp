@@ -630,18 +630,23 @@ TEST_F(FileOperations, FailuresAreToldAndTheRestGoesOn) {
     EXPECT_TRUE(fileExists("/usr/bin/env"));
 }
 
-TEST_F(FileOperations, AStoppedMoveLosesNothing) {
+TEST_F(FileOperations, AStoppedMoveLeavesTheFolderWhole) {
     OtherVolume other;
     for (int file = 0; file < 5; ++file)
         write("tree/" + std::to_string(file), std::string(2 << 20, char('0' + file)));
+    const std::string before = treeText(at("tree"));
     FileOperationClient client;
     client.progress = [](const FileProgress& progress) { return progress.bytes < (5u << 20); };
-    const auto result = run(FileTask::move, "tree", other.path + "/tree", client);
-    EXPECT_TRUE(result.stopped);
-    EXPECT_EQ(result.moved.size(), 2U);
-    std::string here = output("ls -A '" + at("tree") + "'"), there = output("ls -A '" + other.path + "/tree'");
-    EXPECT_EQ(there.size(), 2 * 2u); // two files are complete, and nothing is left of the third
-    EXPECT_EQ(here.size() + there.size(), 5 * 2u);
+    const auto result = run(FileTask::move, "tree", other.path + "/part", client);
+    EXPECT_TRUE(result.stopped && result.moved.empty());
+    EXPECT_EQ(treeText(at("tree")), before);
+    EXPECT_EQ(listFolder(other.path + "/part").valueOr({}).size(), 2u) << "nothing is left of the third file";
+
+    client.progress = [](const FileProgress& progress) { return !progress.hasArrived; }; // while the disk still writes
+    EXPECT_TRUE(run(FileTask::move, "tree", other.path + "/all", client).moved.empty());
+    EXPECT_EQ(treeText(at("tree")), before);
+    EXPECT_EQ(run(FileTask::move, "tree/0", other.path + "/0", client).moved.size(), 1u) << "a file is there or here";
+    EXPECT_FALSE(fileExists(at("tree/0")));
 }
 
 TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {

@@ -496,11 +496,15 @@ Result<void> Transfer::copyFileTo(const Item& item, const std::string& target) {
 }
 
 // Deletes the originals after the copies have been written to the disk. This also happens after the user has cancelled:
-// files that were copied completely count as moved.
+// files that were copied completely count as moved. A folder stays whole then, since it looks untouched if only a part
+// of it is missing, and users delete the copy of what they have cancelled.
 void Transfer::removeMoved() {
     if (moved.empty()) return;
-    const std::string& arrived = run.result.brought.back().to;
-    if (needsSync && !run.complete(arrived, [&] { return syncVolumeOf(arrived); })) return;
+    const auto& [source, arrived] = run.result.brought.back();
+    const auto staysWhole = [&] { return isRealFolder(source) && !run.begin(source); };
+    // Writing to a slow disk takes long, so the user may also cancel meanwhile.
+    if (needsSync && (staysWhole() || !run.complete(arrived, [&] { return syncVolumeOf(arrived); }) || staysWhole()))
+        return;
     std::string last; // the last original that couldn't be deleted
     const auto isKept = [this](const std::string& file) { return kept.contains(file); };
     for (const Original& original : moved) {
