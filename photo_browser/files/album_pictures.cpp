@@ -102,9 +102,10 @@ std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const
     const auto isFound = std::make_shared<std::atomic<bool>>(false);
     const auto search = [isFound, files, albums = context.GetAlbumsFolder(false)](const std::stop_token& stop) {
         if (albums.empty() || isOutOfReach(albums)) return;
+        const std::string folder = path::normalized(albums);
         std::vector<MovedFile> searched;
         for (const std::string& file : files) {
-            const bool liesBesideAlbums = !isLink(file) && path::isWithin(file, path::normalized(albums));
+            const bool liesBesideAlbums = !isLink(file) && path::isWithin(file, folder);
             if (!stop.stop_requested() && (liesBesideAlbums || folderExists(file))) searched.push_back({file, file});
         }
         if (!searched.empty()) *isFound = showAny(albums, MovedFiles(searched), stop);
@@ -115,13 +116,12 @@ std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const
 }
 
 bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std::vector<std::string>& files) {
-    const std::string albums = context.GetAlbumsFolder(false);
+    const std::string albums = context.GetAlbumsFolder(false), target = path::normalized(folder);
     const auto isFromElsewhere = [&](const std::string& file) {
         // isOutOfReach(): any access to such a file would block the window.
-        return path::parent(file) != folder && !isOutOfReach(file) && !isInTrash(file) && !folderExists(file);
+        return path::parent(file) != target && !isOutOfReach(file) && !isInTrash(file) && !folderExists(file);
     };
-    return !albums.empty() && path::normalized(folder) == path::normalized(albums) &&
-           std::ranges::any_of(files, isFromElsewhere);
+    return !albums.empty() && target == path::normalized(albums) && std::ranges::any_of(files, isFromElsewhere);
 }
 
 AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string>& files, const std::string& folder,
