@@ -5,6 +5,7 @@
 
 #include "KPX5Res_conversion_steps_ids.h"
 #include "KPX5Res_convert_ids.h"
+#include "Platform_pictures_ids.h"
 #include "imaging/core/exif_data.h"
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/exif_files.h"
@@ -272,7 +273,15 @@ TEST_F(FileRuns, ReplaceNoPictureByAnotherOne) {
         add(name, jpegFormat);
     const auto before = FileStamp::of(files[0]);
     const DialogStep replace = choosesForExisting(ExistingFiles::Replace);
-    EXPECT_EQ(run(conversionPage, {replace, clicks(ApplyToAll), clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
+    for (const bool dropsData : {true, false}) {
+        SettingsWriteDword("Dialogs\\Convert\\Format", "PFDropData", dropsData);
+        const auto isTold = [&] {
+            const std::string told = GetDlgItemText(GetActiveWindow(), Platform_ids::WarningSign);
+            EXPECT_TRUE(told.empty() || (told.find("dates") != told.npos) == dropsData) << told;
+            return !told.empty();
+        };
+        EXPECT_EQ(run(conversionPage, {replace, clicks(ApplyToAll), isTold, clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
+    }
     EXPECT_TRUE(FileStamp::of(files[0]) == before);
     EXPECT_EQ(run(conversionPage, {replace, clicks(ApplyFilter), clicks(IDYES), clicks(ApplyFilter)}), IDOK);
     EXPECT_FALSE(FileStamp::of(files[0]) == before);

@@ -235,8 +235,9 @@ bool NamedFiles::takesFirstPages(HWND owner, HIMAGE changed) {
 // Users who replace "the old one" often mean the copies that they have made before.
 bool NamedFiles::mayReplaceOriginals(HWND owner) {
     if (policies.replacesOriginals) return true;
-    policies.replacesOriginals =
-        AppMessageBoxId(owner, KPX5Res_ids::ConversionReplacesOriginals, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    const UINT question =
+        page.StripMetadata() ? KPX5Res_ids::ConversionStripsOriginals : KPX5Res_ids::ConversionReplacesOriginals;
+    policies.replacesOriginals = AppMessageBoxId(owner, question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     if (!policies.replacesOriginals) policies.existing = ExistingFiles::Ask; // the next run offers other names again
     return policies.replacesOriginals;
 }
