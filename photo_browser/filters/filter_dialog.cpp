@@ -297,9 +297,10 @@ void CFilterDlg::showFolder() {
     const bool areSmaller =
         std::ranges::any_of(static_cast<const CConversionPage&>(*page).GetSteps(),
                             [](const auto& step) { return step->IsEnabled() && step->MakesSmaller(); });
-    const std::string text =
-        folder.empty() ? GetAppText(areSmaller ? SmallerCopiesStayBeside : CopiesStayBeside)
-                       : formatText(GetAppText(areSmaller ? SmallerCopiesGoTo : CopiesGoTo), {displayText(folder)});
+    std::string text = folder.empty()
+                           ? GetAppText(areSmaller ? SmallerCopiesStayBeside : CopiesStayBeside)
+                           : formatText(GetAppText(areSmaller ? SmallerCopiesGoTo : CopiesGoTo), {displayText(folder)});
+    if (page->StripMetadata()) text = GetAppText(DatesAreLeftOut) + " " + text;
     if (GetDlgItemText(*this, FolderOfCopies) != text) SetDlgItemText(*this, FolderOfCopies, text);
 }
 

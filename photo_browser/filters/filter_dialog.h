@@ -51,7 +51,7 @@ private:
     void placeParts();
     void restoreSize();
     void updateTitle(const std::string& path); // the path may be that of an unreadable file
-    void showFolder();                         // tells where a conversion puts its files
+    void showFolder();                         // tells where a conversion puts its files, and whether these lack dates
     void refresh(bool force);
     void readFile(const std::string& path);
     void showFile(const std::string& path);

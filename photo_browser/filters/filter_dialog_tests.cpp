@@ -98,6 +98,12 @@ TEST_F(FilterDialog, SpaceSwitchesAStepOnAndPressesNoButton) {
                                      tells("Smaller copies go to " + folder.path + "."), clicks(IDCANCEL)}),
               IDCANCEL);
     EXPECT_EQ(readTextFile(files[0]).valueOr(""), before);
+    SettingsWriteDword("Dialogs\\Convert\\Format", "PFDropData", 1);
+    EXPECT_EQ(
+        FilterDialogTest::run(
+            conversionPage,
+            {tells("Dates and texts are left out. New files go into the folders of the originals."), clicks(IDCANCEL)}),
+        IDCANCEL);
     for (const char* section : {"Dialogs\\Convert", "History"})
         SettingsDeleteKeyTree(section);
 }

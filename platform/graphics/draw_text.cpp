@@ -161,11 +161,14 @@ void TextBox::shorten(Line& line, UINT how) const {
         how & DT_PATH_ELLIPSIS && head.size() > 1 ? head.find_last_of("/\\", head.size() - 2) : head.npos;
     if (slash != head.npos) {
         const std::string name = head.substr(slash);
-        if (widthOf(name) <= room) {
+        // Words before the path say what it is for: "Copies go to /home".
+        const size_t space = head.starts_with('/') ? head.npos : head.find(" /");
+        const std::string words = space == head.npos ? "" : head.substr(0, space + 1);
+        if (widthOf(words + name) <= room) {
             tail = name;
             head.resize(slash);
-        } else if (slash > 0 && head.starts_with('/')) { // lists also shorten texts like "and/or" this way
-            head = std::string(dots) + name;
+        } else if (slash > words.size() && head[words.size()] == '/') { // lists also shorten texts like "and/or"
+            head = words + std::string(dots) + name;
             line.key = std::string::npos;
         }
     }
