@@ -106,7 +106,8 @@ std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const
         std::vector<MovedFile> searched;
         for (const std::string& file : files) {
             const bool liesBesideAlbums = !isLink(file) && path::isWithin(file, folder);
-            if (!stop.stop_requested() && (liesBesideAlbums || folderExists(file))) searched.push_back({file, file});
+            if (stop.stop_requested()) return;
+            if (files.size() > 1 || liesBesideAlbums || folderExists(file)) searched.push_back({file, file});
         }
         if (!searched.empty()) *isFound = showAny(albums, MovedFiles(searched), stop);
     };

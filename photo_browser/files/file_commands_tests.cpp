@@ -1094,11 +1094,14 @@ TEST_F(FileCommands, DeletingTellsThatAlbumsHoldNoCopies) {
     const std::string albums = disk.path + "/albums", told = GetAppText(ids::ShownInAlbums);
     savePicture(place + "/inside/a.jpg", RGB(80, 80, 160), 60, 40);
     std::filesystem::create_directories(albums + "/Summer");
-    ASSERT_TRUE(createShellLink(albums + "/Summer/p11.jpg.lnk", {place + "/p11.jpg", "p11.jpg"}));
+    for (const std::string name : {"p11.jpg", "p12.jpg"})
+        ASSERT_TRUE(createShellLink(albums + "/Summer/" + name + ".lnk", {place + "/" + name, name}));
     context.SetAlbumsFolder(albums);
     click("p11.jpg");
-    click("p12.jpg", MK_CONTROL);
     EXPECT_THAT(runAndRead(ids::DeleteForGood), Not(testing::HasSubstr(told))) << "pictures are sorted out every day";
+    click("p12.jpg");
+    click("p14.jpg", MK_CONTROL);
+    EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr(told)) << "as when a folder is emptied";
 
     // Many long links, so that the search can be cancelled.
     std::filesystem::create_directory(albums + "/many");
