@@ -640,7 +640,9 @@ TEST_F(FileOperations, AStoppedMoveLeavesTheFolderWhole) {
     const auto result = run(FileTask::move, "tree", other.path + "/part", client);
     EXPECT_TRUE(result.stopped && result.moved.empty());
     EXPECT_EQ(treeText(at("tree")), before);
-    EXPECT_EQ(listFolder(other.path + "/part").valueOr({}).size(), 2u) << "nothing is left of the third file";
+    EXPECT_FALSE(fileExists(other.path + "/part")) << "it would look complete";
+    EXPECT_EQ(result.brought[0].to, other.path + "/part (incomplete)");
+    EXPECT_EQ(listFolder(result.brought[0].to).valueOr({}).size(), 2u) << "nothing is left of the third file";
 
     client.progress = [](const FileProgress& progress) { return !progress.hasArrived; }; // while the disk still writes
     EXPECT_TRUE(run(FileTask::move, "tree", other.path + "/all", client).moved.empty());

@@ -217,6 +217,12 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
+    // A part that looked complete would let users delete the original.
+    if (isTop && arrived == Arrived::partly && run.stopped() && !item.replaces) {
+        std::string& place = run.result.brought.back().to;
+        const std::string part = freeNameBeside(place + " (incomplete)");
+        if (renameWithoutReplacing(place, part)) place = part;
+    }
     if (item.moves && arrived == Arrived::whole) moved.push_back({source, item.target, item.status});
     return arrived;
 }
