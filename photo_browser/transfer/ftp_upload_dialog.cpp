@@ -261,7 +261,8 @@ UploadAnswer CFtpUploadDialog::askAboutUnsent(const std::string& path) {
 }
 
 UploadAnswer CFtpUploadDialog::askAboutReplacing(const std::string& remoteName) {
-    const std::string question = formatText(GetAppText(ids::ReplaceOnServer), {displayText(remoteName)});
+    const std::string file = path::join(GetDlgItemText(*this, ids::FolderField), remoteName);
+    const std::string question = formatText(GetAppText(ids::ReplaceOnServer), {displayText(file)});
     return AppMessageBox(*this, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES ? UploadAnswer::Replace
                                                                                                : UploadAnswer::Stop;
 }

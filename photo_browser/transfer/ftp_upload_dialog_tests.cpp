@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include "KPX5Res_upload_ids.h"
+#include "Platform_pictures_ids.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/transfer/remembered_passwords.h"
 #include "photo_browser/transfer/test_dialog.h"
@@ -197,7 +198,10 @@ TEST_F(UploadDialog, AnotherFolderIsChosenWhereFilesWouldBeReplaced) {
 
     enterServer(other);
     enter(FolderField, "other");
-    desktop.later([&] { desktop.press('Y', MK_ALT); }); // files of another folder are asked about again
+    desktop.later([&] { // files of another folder are asked about again
+        EXPECT_THAT(GetDlgItemText(GetActiveWindow(), Platform_ids::QuestionSign), testing::HasSubstr("other/1.jpg"));
+        desktop.press('Y', MK_ALT);
+    });
     click(Upload);
     EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
     EXPECT_EQ(other.files.size(), 2U) << "none is left in the first folder only";
