@@ -423,7 +423,7 @@ TEST_P(EverydaySteps, AClickDoesWhatWasClicked) {
              event(PointerAction::Up, spot.edge);
              desktop.pump();
              desktop.advance(2000);
-             EXPECT_TRUE(isEditing());
+             EXPECT_NE(isEditing(), isTree()) << "what is typed next would rename a folder of the tree";
              desktop.press(VK_ESCAPE);
          }},
         {"a name that was deleted up to its ending",

@@ -47,7 +47,6 @@ private:
     void focusChanged(bool got) override;
     bool keyDown(int key) override;
     bool character(char32_t character) override;
-    void editByClick() override { editLabel(selected); }
     TreeNode* hitTest(TVHITTESTINFO& info);
     void tipText(NMTTDISPINFO& question);
 
@@ -72,7 +71,7 @@ private:
     TreeItems items;
     HTREEITEM selected = nullptr, dropTarget = nullptr;
     HTREEITEM pressedItem = nullptr;
-    bool pressedToEdit = false, pressedToDrag = false;
+    bool pressedToDrag = false;
     HTREEITEM edited = nullptr; // the item whose name is in `editor`
     HIMAGELIST images = nullptr;
     struct TopRow {

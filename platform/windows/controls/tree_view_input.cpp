@@ -35,7 +35,6 @@ void TreeView::focusChanged(bool got) {
 void TreeView::pressed(POINT point, unsigned, bool twice) {
     TVHITTESTINFO hit{point};
     const TreeNode* node = hitTest(hit);
-    const bool wasChosen = hadKeys() && hit.hItem == selected;
     SetFocus(window);
     const TreeNode* first = twice ? items.find(pressedItem) : nullptr;
     if (first && first != node) { // the first click has scrolled, to bring the item into sight
@@ -44,7 +43,6 @@ void TreeView::pressed(POINT point, unsigned, bool twice) {
         hit.flags = TVHT_ONITEMLABEL;
     }
     pressedItem = hit.hItem;
-    pressedToEdit = false;
     pressedToDrag = true;
     if (!alive() || !node) return;
     if (hit.flags == TVHT_ONITEMBUTTON) {
@@ -53,7 +51,6 @@ void TreeView::pressed(POINT point, unsigned, bool twice) {
         NMHDR notice;
         if (!notify(NM_DBLCLK, notice) && alive() && hit.flags & TVHT_ONITEM) expand(hit.hItem, TVE_TOGGLE);
     } else if (hit.flags & TVHT_ONITEM) {
-        pressedToEdit = wasChosen && hit.flags == TVHT_ONITEMLABEL;
         waitForDrag(1, point);
     }
 }
@@ -62,11 +59,7 @@ void TreeView::released(POINT point, unsigned keys) {
     bool clicked = dragWaits();
     ItemView::released(point, keys);
     NMHDR notice;
-    if (!clicked || notify(NM_CLICK, notice) || !alive()) return;
-    if (pressedToEdit && pressedItem == selected && hasStyle(TVS_EDITLABELS))
-        waitForEdit();
-    else
-        select(pressedItem, TVC_BYMOUSE);
+    if (clicked && !notify(NM_CLICK, notice) && alive()) select(pressedItem, TVC_BYMOUSE);
 }
 
 void TreeView::moved(POINT point, unsigned keys) {
@@ -113,7 +106,6 @@ void TreeView::dragStarts(int button, POINT place) {
 // ---- keys -------------------------------------------------------------------------------------------------------
 
 bool TreeView::keyDown(int key) {
-    cancelEdit();
     settle();
     const auto& rows = items.rows();
     TreeNode* node = chosen();
