@@ -108,7 +108,7 @@ std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
 }
 
 // A disk with a backup may still be shown on the next day. So the shown folder is only proposed if it is on the disk
-// that usually gets the pictures.
+// that usually gets the pictures, or among the user's pictures: the last ones may have gone to a friend's disk.
 void CDeviceImportDlg::chooseTarget() {
     const std::string card = from != From::Folder ? firstSource : CardOf(firstSource);
     const auto isFit = [&](const std::string& folder) {
@@ -118,10 +118,14 @@ void CDeviceImportDlg::chooseTarget() {
     std::vector<std::string> usual;
     for (const std::string& each : targets.GetHistory())
         usual.push_back(typedPath(each, firstTarget));
-    usual.push_back(context.GetMyPicturesFolder(false));
+    const std::string own = context.GetMyPicturesFolder(false);
+    usual.push_back(own);
     const auto last = std::ranges::find_if(usual, isFit);
-    const auto isOnUsualDisk = [&] { return last == usual.end() || path::sameVolume(firstTarget, *last); };
-    if (firstTarget.empty() ? card.empty() : isFit(firstTarget) && isOnUsualDisk()) return;
+    const auto isUsual = [&] {
+        return last == usual.end() || path::sameVolume(firstTarget, *last) ||
+               (!own.empty() && path::isWithin(firstTarget, path::normalized(own)));
+    };
+    if (firstTarget.empty() ? card.empty() : isFit(firstTarget) && isUsual()) return;
     firstTarget = last == usual.end() ? usual.back() : *last;
 }
 

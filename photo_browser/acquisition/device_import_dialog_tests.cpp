@@ -225,6 +225,8 @@ TEST_F(Import, ProposesNoFolderOfTheCardAndNoAlbum) {
     EXPECT_EQ(proposed(card, From::Folder, "/proc"), home) << "another disk, as one with yesterday's backup";
     SettingsWriteString("History\\DiskDeviceDestFolders", "0", "/proc");
     EXPECT_EQ(proposed(card, From::Folder, "/proc/self"), "/proc/self") << "that disk is the usual one";
+    context.SetMyPicturesFolder(home + "/");
+    EXPECT_EQ(proposed(card, From::Folder, home), home) << "the usual disk is a friend's";
     SettingsWriteString("History\\DiskDeviceDestFolders", "0", card);
     const char* const runtimeFolder = std::getenv("XDG_RUNTIME_DIR");
     const std::string phone = path::join(runtimeFolder ? runtimeFolder : "/run", "gvfs/mtp:host=Phone");
