@@ -1,9 +1,10 @@
 #include <algorithm>
+#include <cctype>
 
 #include "platform/base/text.h"
 
-// Writes the number of digits in front of each number, so that localeKey() sorts them by their values. Dots become a
-// sign below all others: otherwise, "Lake (1).jpg" would come before "Lake.jpg".
+// Writes the number of digits in front of each number, so that localeKey() sorts them by their values. The dot of an
+// ending becomes a sign below all others: otherwise, "Lake (1).jpg" would come before "Lake.jpg".
 std::string naturalKey(std::string_view name) {
     constexpr const char* digits = "0123456789";
     constexpr size_t sameWidth = 1000; // names have fewer digits
@@ -16,7 +17,8 @@ std::string naturalKey(std::string_view name) {
         if (number < end) counted.append(std::to_string(sameWidth + end - first)) += name.substr(first, end - first);
         at = end;
     }
-    std::ranges::replace(counted, '.', '\2');
+    const size_t dot = counted.rfind('.');
+    if (dot != counted.npos && std::isalpha(uint8_t(counted[dot + 1]))) counted[dot] = '\2';
     // For names that differ only in leading zeros: fewer zeros come first.
     return localeKey(counted).append(1, '\0').append(std::to_string(sameWidth + name.size())).append(name);
 }
