@@ -4,7 +4,8 @@
 #include "platform/base/text.h"
 
 // Writes the number of digits in front of each number, so that localeKey() sorts them by their values. The dot of an
-// ending becomes a sign below all others: otherwise, "Lake (1).jpg" would come before "Lake.jpg".
+// ending becomes a sign below all others: otherwise, "Lake (1).jpg" would come before "Lake.jpg". Only a letter begins
+// an ending, since folders are numbered like "1.1 Kitchen", which belongs behind "1 House".
 std::string naturalKey(std::string_view name) {
     constexpr const char* digits = "0123456789";
     constexpr size_t sameWidth = 1000; // names have fewer digits
