@@ -4,8 +4,9 @@
 #include "platform/base/text.h"
 
 // Writes the number of digits in front of each number, so that localeKey() sorts them by their values. The dot of an
-// ending becomes a sign below all others: otherwise, "Lake (1).jpg" would come before "Lake.jpg". Only a letter begins
-// an ending, since folders are numbered like "1.1 Kitchen", which belongs behind "1 House".
+// ending becomes a sign below all others: otherwise, "Lake (1).jpg" would come before "Lake.jpg". Albums have names
+// with two endings, like "Lake.jpg.lnk". Only a letter begins an ending, since folders are numbered like "1.1 Kitchen",
+// which belongs behind "1 House".
 std::string naturalKey(std::string_view name) {
     constexpr const char* digits = "0123456789";
     constexpr size_t sameWidth = 1000; // names have fewer digits
@@ -18,8 +19,8 @@ std::string naturalKey(std::string_view name) {
         if (number < end) counted.append(std::to_string(sameWidth + end - first)) += name.substr(first, end - first);
         at = end;
     }
-    const size_t dot = counted.rfind('.');
-    if (dot != counted.npos && std::isalpha(uint8_t(counted[dot + 1]))) counted[dot] = '\2';
+    for (size_t dot = counted.find('.'); dot != counted.npos; dot = counted.find('.', dot + 1))
+        if (std::isalpha(uint8_t(counted[dot + 1]))) counted[dot] = '\2';
     // For names that differ only in leading zeros: fewer zeros come first.
     return localeKey(counted).append(1, '\0').append(std::to_string(sameWidth + name.size())).append(name);
 }

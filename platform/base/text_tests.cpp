@@ -175,6 +175,7 @@ TEST(Text, SortsNumbersAsLsDoes) {
     EXPECT_LT(naturalKey("img"), naturalKey("img 2"));
     EXPECT_LT(naturalKey("Ägypten 10"), naturalKey("Azoren 2"));
     EXPECT_LT(naturalKey("Christmas.jpg"), naturalKey("Christmas (1).jpg"));
+    EXPECT_LT(naturalKey("Lake.jpg.lnk"), naturalKey("Lake (1).jpg.lnk")) << "as in albums";
     EXPECT_LT(naturalKey("2026.05.01 Lake"), naturalKey("2026.10")) << "a date has no ending";
     EXPECT_LT(naturalKey("1 House"), naturalKey("1.1 Kitchen"));
 }
