@@ -8,10 +8,12 @@
 
 #include "KPX5Res_files_ids.h"
 #include "browser_core/folders.h"
+#include "imaging/core/formats.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/long_wait.h"
 #include "photo_browser/files/file_actions.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/file.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
@@ -38,6 +40,16 @@ bool showAny(const std::string& albums, const MovedFiles& files, const std::stop
         if (kind == EntryKind::Folder) isFound = !files.find(file) && showAny(file, files, stop);
         const auto link = isLink(file) ? readShellLink(file) : std::nullopt;
         isFound |= link && files.find(link->target);
+    });
+    return isFound;
+}
+
+bool holdsPictures(const std::string& folder, const std::stop_token& stop) {
+    bool isFound = false;
+    (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
+        if (isFound || stop.stop_requested() || isSideFile(name)) return; // each album has an icon
+        if (kind == EntryKind::Folder) isFound = holdsPictures(path::join(folder, name), stop);
+        isFound |= kind == EntryKind::File && (KBLGetFormatFileNDA(name) || IsFromCamera(name));
     });
     return isFound;
 }
@@ -98,22 +110,27 @@ bool HoldsAlbums(CAppContext& context, const std::string& folder) {
     return std::ranges::any_of(FoldersOfAlbums(context), holds) || IsAlbum(folder);
 }
 
-std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files) {
-    const auto isFound = std::make_shared<std::atomic<bool>>(false);
-    const auto search = [isFound, files, albums = context.GetAlbumsFolder(false)](const std::stop_token& stop) {
+std::optional<UINT> WarningFromAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files) {
+    const auto warning = std::make_shared<std::atomic<UINT>>(0);
+    const auto search = [warning, files, albums = context.GetAlbumsFolder(false)](const std::stop_token& stop) {
         if (albums.empty() || isOutOfReach(albums)) return;
         const std::string folder = path::normalized(albums);
         std::vector<MovedFile> searched;
         for (const std::string& file : files) {
-            const bool liesBesideAlbums = !isLink(file) && path::isWithin(file, folder);
             if (stop.stop_requested()) return;
-            if (files.size() > 1 || liesBesideAlbums || folderExists(file)) searched.push_back({file, file});
+            if (isLink(file) || isInTrash(file)) continue;
+            const bool liesAmongAlbums = path::isWithin(file, folder);
+            if (liesAmongAlbums && holdsPictures(file, stop)) {
+                *warning = KPX5Res_ids::NotOnlyLinks;
+                return;
+            }
+            if (files.size() > 1 || liesAmongAlbums || folderExists(file)) searched.push_back({file, file});
         }
-        if (!searched.empty()) *isFound = showAny(albums, MovedFiles(searched), stop);
+        if (!searched.empty() && showAny(albums, MovedFiles(searched), stop)) *warning = KPX5Res_ids::ShownInAlbums;
     };
     const LongWait wait{.caption = GetAppText(KPX5Res_ids::LinksTitle),
                         .status = GetAppText(KPX5Res_ids::LookingInAlbums)};
-    return WorkPatiently(owner, wait, search) ? std::optional<bool>(*isFound) : std::nullopt;
+    return WorkPatiently(owner, wait, search) ? std::optional<UINT>(*warning) : std::nullopt;
 }
 
 bool WantsOnlyCopies(CAppContext& context, const std::string& folder, const std::vector<std::string>& files) {

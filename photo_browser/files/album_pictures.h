@@ -18,10 +18,11 @@ bool IsAlbumEntry(const std::string& file);
 std::vector<std::string> FoldersOfAlbums(CAppContext& context);
 // True for albums, for the suite's own folders for them, and for everything inside these.
 bool HoldsAlbums(CAppContext& context, const std::string& folder);
-// Whether the user's albums show any of the files, or pictures in folders among them. A single picture is only searched
-// for if it lies beside the albums and looks like a copy: pictures are sorted out every day. Nothing if the user has
+// The text to show before these files are deleted: that a folder among the albums holds the pictures themselves, or
+// that albums show any of the files, or pictures in folders among them. A single picture is only searched for if it
+// lies beside the albums and looks like a copy: pictures are sorted out every day. 0 for none, nothing if the user has
 // cancelled.
-std::optional<bool> HoldPicturesOfAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files);
+std::optional<UINT> WarningFromAlbums(CAppContext& context, HWND owner, const std::vector<std::string>& files);
 // True if this is the folder of the albums itself, and any of the files is a picture from elsewhere. Whoever tidies up
 // there would delete the originals, so these should stay where they are, except for those in the trash, which are being
 // restored.

@@ -332,9 +332,9 @@ Ending perform(CAppContext& context, HWND owner, const std::string& target, cons
         SHFILEOPSTRUCT operation = describe(owner, target, files, action);
         // Users may take albums for copies, and delete the folder where they have sorted the pictures from.
         if (owner && deletes(action) && operation.warning.empty()) {
-            const std::optional<bool> areShown = HoldPicturesOfAlbums(context, owner, files);
-            if (!areShown) return Ending::Cancelled;
-            if (*areShown) operation.warning = GetAppText(KPX5Res_ids::ShownInAlbums);
+            const std::optional<UINT> warning = WarningFromAlbums(context, owner, files);
+            if (!warning) return Ending::Cancelled;
+            if (*warning) operation.warning = GetAppText(*warning);
         }
         return run(context, operation, target);
     };

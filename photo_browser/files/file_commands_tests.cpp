@@ -1118,10 +1118,18 @@ TEST_F(FileCommands, DeletingTellsThatAlbumsHoldNoCopies) {
     EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr(told));
 
     std::filesystem::copy(place + "/p13.jpg", albums + "/b.jpg");
+    std::filesystem::create_directories(albums + "/Trip/day 1");
+    std::filesystem::copy(place + "/p13.jpg", albums + "/Trip/day 1/c.jpg");
     ASSERT_TRUE(createShellLink(albums + "/Summer/b.jpg.lnk", {albums + "/b.jpg", "b.jpg"}));
     browser.OpenPath(albums, {}, false);
     choose("b.jpg");
     EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr(told)) << "it looks like a copy";
+
+    ASSERT_TRUE(replaceFile(albums + "/Summer/_@KpxAlbum.ico", "what each album has"));
+    choose("Summer");
+    EXPECT_THAT(runAndRead(ids::DeleteForGood), Not(testing::HasSubstr(GetAppText(ids::NotOnlyLinks))));
+    choose("Trip");
+    EXPECT_THAT(runAndRead(ids::DeleteForGood), testing::HasSubstr(GetAppText(ids::NotOnlyLinks)));
 }
 
 // Links to a card would lead nowhere once it is emptied.
