@@ -70,6 +70,10 @@ void CConversionPage::SaveSettings() {
         step->SaveSettings();
 }
 
+bool CConversionPage::MakesSmaller() const {
+    return std::ranges::any_of(steps, [](const auto& step) { return step->IsEnabled() && step->MakesSmaller(); });
+}
+
 CFilterPage& CConversionPage::GetActiveStep() const { return *steps[size_t(std::max(sheet.GetActiveIndex(), 0))]; }
 
 void CConversionPage::ResetDefaults() { GetActiveStep().ResetDefaults(); }

@@ -20,6 +20,7 @@ public:
 
     bool CreatesOwnImage() const override { return true; }
     bool StripMetadata() const override { return steps.front()->StripMetadata(); }
+    bool MakesSmaller() const override;
     void UpdatePreview(bool force) override; // only with force, since all steps together are slow
     void SaveSettings() override;
     void ResetDefaults() override; // resets the active step only

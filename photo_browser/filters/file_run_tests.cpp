@@ -11,6 +11,7 @@
 #include "imaging/metadata/exif_files.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/filters/filter_pages.h"
+#include "photo_browser/filters/format_settings.h"
 #include "photo_browser/filters/target_files.h"
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
@@ -267,23 +268,42 @@ TEST_F(FileRuns, ReplaceNoPictureByAnotherOne) {
         }
     }
 
-    // Originals are replaced only after a question, which comes once.
+    // Originals are replaced only after a question, which comes once, and again before they lose more.
     files.clear();
-    for (const char* name : {"b.jpg", "c.jpg"})
+    for (const char* name : {"b.jpg", "c.jpg", "d.jpg"})
         add(name, jpegFormat);
     const auto before = FileStamp::of(files[0]);
     const DialogStep replace = choosesForExisting(ExistingFiles::Replace);
-    for (const bool dropsData : {true, false}) {
-        SettingsWriteDword("Dialogs\\Convert\\Format", "PFDropData", dropsData);
-        const auto isTold = [&] {
+    const struct {
+        const char *section, *name;
+        int value, usual;
+        const char* told;
+    } losses[] = {
+        {"Dialogs\\Convert\\Size", "Enabled", 1, 0, "\nThey get smaller for good."},
+        {"Dialogs\\Convert\\Format", "PFFormat", greyDepth, 24, "\nThey lose colours for good."},
+        {"Dialogs\\Convert\\Format", "PFDropData", 1, 0, "\nThey lose their dates, texts and camera data for good."},
+        {"Dialogs\\Convert\\Format", "PFFormat", 24, 24, ""}};
+    for (const auto& [section, name, value, usual, lost] : losses) {
+        SettingsWriteInt(section, name, value);
+        const auto isTold = [&, lost = lost] {
             const std::string told = GetDlgItemText(GetActiveWindow(), Platform_ids::WarningSign);
-            EXPECT_TRUE(told.empty() || (told.find("dates") != told.npos) == dropsData) << told;
+            EXPECT_TRUE(told.empty() || told == std::string("Replace the originals themselves?") + lost) << told;
             return !told.empty();
         };
         EXPECT_EQ(run(conversionPage, {replace, clicks(ApplyToAll), isTold, clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
+        SettingsWriteInt(section, name, usual);
     }
     EXPECT_TRUE(FileStamp::of(files[0]) == before);
-    EXPECT_EQ(run(conversionPage, {replace, clicks(ApplyFilter), clicks(IDYES), clicks(ApplyFilter)}), IDOK);
+    const DialogStep dropsData = does([] {
+        EnumChildWindows(GetActiveWindow(), [](HWND control) {
+            if (GetDlgCtrlID(control) == DropData) memoryHost().click(control, {8, 8});
+            return true;
+        });
+    });
+    EXPECT_EQ(run(conversionPage, {replace, clicks(ApplyFilter), clicks(IDYES), clicks(ApplyFilter), dropsData,
+                                   clicks(ApplyFilter), clicks(IDYES)}),
+              IDOK);
+    SettingsWriteDword("Dialogs\\Convert\\Format", "PFDropData", 0);
     EXPECT_FALSE(FileStamp::of(files[0]) == before);
     const auto replaceAll = does(
         [] { SendDlgItemMessage(GetActiveWindow(), FollowingFiles, CB_SETCURSEL, WPARAM(ExistingFiles::Replace)); });

@@ -10,6 +10,7 @@
 #include "imaging/core/pages.h"
 #include "imaging/metadata/audio_notes.h"
 #include "imaging/metadata/text_description.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/conversion_page.h"
@@ -234,10 +235,16 @@ bool NamedFiles::takesFirstPages(HWND owner, HIMAGE changed) {
 
 // Users who replace "the old one" often mean the copies that they have made before.
 bool NamedFiles::mayReplaceOriginals(HWND owner) {
-    if (policies.replacesOriginals) return true;
-    const UINT question =
-        page.StripMetadata() ? KPX5Res_ids::ConversionStripsOriginals : KPX5Res_ids::ConversionReplacesOriginals;
-    policies.replacesOriginals = AppMessageBoxId(owner, question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
+    const FormatSettings& made = format->GetSettings();
+    const int mostColors = abilitiesOf(made.format).holds(24, false) ? 24 : 8;
+    std::string question = GetAppText(KPX5Res_ids::ConversionReplacesOriginals);
+    for (const auto& [isLost, text] : {std::pair{page.MakesSmaller(), KPX5Res_ids::OriginalsLoseSize},
+                                       {made.depth != mostColors, KPX5Res_ids::OriginalsLoseColours},
+                                       {page.StripMetadata(), KPX5Res_ids::OriginalsLoseData}})
+        if (isLost) question += "\n" + GetAppText(text);
+    // Steps that were switched on since the user agreed may take more from the originals.
+    if (std::exchange(policies.question, question) == question && policies.replacesOriginals) return true;
+    policies.replacesOriginals = AppMessageBox(owner, question, MB_YESNO | MB_DEFBUTTON2) == IDYES;
     if (!policies.replacesOriginals) policies.existing = ExistingFiles::Ask; // the next run offers other names again
     return policies.replacesOriginals;
 }

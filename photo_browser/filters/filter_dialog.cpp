@@ -294,9 +294,7 @@ void CFilterDlg::showFolder() {
     const TargetNames* const names = NamesOf(*page);
     const std::string folder = names ? names->GetFolder() : "";
     // The size may have been chosen long ago for a mail, and these copies are meant for prints.
-    const bool areSmaller =
-        std::ranges::any_of(static_cast<const CConversionPage&>(*page).GetSteps(),
-                            [](const auto& step) { return step->IsEnabled() && step->MakesSmaller(); });
+    const bool areSmaller = page->MakesSmaller();
     std::string text = folder.empty()
                            ? GetAppText(areSmaller ? SmallerCopiesStayBeside : CopiesStayBeside)
                            : formatText(GetAppText(areSmaller ? SmallerCopiesGoTo : CopiesGoTo), {displayText(folder)});

@@ -111,10 +111,10 @@ bool CFilterDlg::workOnThis() {
     return isSaved;
 }
 
-// Users often want small copies, for example to send them.
+// Users often want small copies, for example to send them. Conversions ask before they replace originals.
 bool CFilterDlg::agreesToSmallerFiles() {
     const int count = int(files.strip.GetItems().size());
-    if (count < 2 || !page->MakesSmaller()) return true;
+    if (count < 2 || FormatOf(*page) || !page->MakesSmaller()) return true;
     const ModalScope modal(*this);
     return ShowMessage(*this, formatText(GetAppText(OriginalsGetSmaller), {count}), GetAppText(ProgramName),
                        MessageSign::Warning, {{IDYES, GetAppText(ReplaceOriginals)}, {IDNO, GetAppText(KeepOriginals)}},
