@@ -22,6 +22,7 @@
 #include "platform/base/bytes.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/time.h"
 #include "platform/classes/print_dialog.h"
 #include "platform/windows/dialogs/dialog.h"
 
@@ -258,6 +259,13 @@ TEST_F(PictureTasks, CopiesSayWhatTheyDontHold) {
         if (isAsked) buttons.push_back(IDNO);
         EXPECT_EQ(this->save(file, {.path = copy, .origin = file}, buttons).isSaved, !isAsked) << text;
     }
+
+    const std::string scan = make("scan.png", "-size 30x20 xc:red -depth 8"), kept = disk.path + "/kept.jpg";
+    const FILETIME old = fromUnixTime(1'000'000'000); // no other date is known
+    ASSERT_TRUE(replaceFile(disk.path + "/scan.wav", "a note") && setFileTimes(scan, old));
+    EXPECT_TRUE(this->save(scan, {.path = kept, .origin = scan}, {save}).isSaved);
+    EXPECT_EQ(toUnixTime(fileInfo(kept)->written), toUnixTime(old));
+    EXPECT_EQ(readTextFile(disk.path + "/kept.wav").valueOr({}), "a note");
 }
 
 TEST_F(PictureTasks, CroppedPicturesLoseTheirFilmAfterAQuestion) {

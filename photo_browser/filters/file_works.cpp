@@ -9,16 +9,12 @@
 #include "imaging/core/file_moves.h"
 #include "imaging/core/pages.h"
 #include "imaging/metadata/audio_notes.h"
-#include "imaging/metadata/text_description.h"
 #include "photo_browser/base/application.h"
-#include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/filters/conversion_page.h"
 #include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/format_page.h"
 #include "platform/base/file.h"
-#include "platform/base/path.h"
-#include "platform/shell/companions.h"
 #include "platform/shell/file_operation.h"
 
 namespace {
@@ -172,44 +168,13 @@ const std::string& NamedFiles::wishFor(const std::string& path) {
     return wish->second;
 }
 
-// The copy gets the second only. Its fraction stays, since previews are found by the size and time of a file, and the
-// next conversion may give a file of the same size.
-void takeTimeAlong(const std::string& from, const std::string& to) {
-    constexpr uint64_t second = 10'000'000;
-    const auto old = fileInfo(from), copy = fileInfo(to);
-    if (old && copy) (void)setFileTimes(to, {old->written.ticks / second * second + copy->written.ticks % second});
-}
-
-bool takeNoteAlong(const std::string& from, const std::string& to) {
-    std::string note;
-    if (!KblGetAssociatedAudioName(from.c_str(), note)) return true;
-    const std::string copy = path::withExtension(to, soundEnding);
-    // An embedded note is written directly to its place: a copy of a temporary file could be read by this user only.
-    if (note.empty()) return !IsExistingFile(copy) && KxlJpegExtractAudio(from.c_str(), copy.c_str());
-    const bool isSound = path::hasExtension(note, soundEnding); // a picture can name any file as its note
-    return !isSound || copyFile(note, copy);
-}
-
-// Does what the new file can't do itself: tell when the picture was taken, and play its audio note. A date that is left
-// out with the camera data isn't given away by the file time either. Scans without such data keep their old time.
-bool completeCopy(const SavingPlan& plan) {
-    const bool dropsData = plan.data == CameraData::Drop;
-    int hasNote = 0;
-    KblImageTextDescription told;
-    KblDetectImageExtensions((dropsData ? plan.origin : plan.target).c_str(), nullptr, nullptr, &hasNote, &told);
-    if (!told.timeTaken.ticks) takeTimeAlong(plan.origin, plan.target);
-    return hasNote || dropsData || takeNoteAlong(plan.origin, plan.target);
-}
-
 std::function<bool(HIMAGE)> NamedFiles::conversionOf(const std::string& path, const FileSaving& saving) const {
     const SavingPlan plan{.target = saving.target,
                           .atTarget = saving.atTarget,
                           .format = format->GetExportSettings(),
                           .data = dataOf(page),
                           .origin = path};
-    return [plan](HIMAGE image) {
-        return CarryOut(plan, image) && (plan.atTarget == AtTarget::Itself || completeCopy(plan));
-    };
+    return [plan](HIMAGE image) { return CarryOut(plan, image); };
 }
 
 // FileRun calls the returned functions one after the other, so the lists in `policies` need no lock.

@@ -1,4 +1,5 @@
 #include "KPX5Res_conversion_steps_ids.h"
+#include "KPX5Res_convert_ids.h"
 #include "Platform_pictures_ids.h"
 #include "imaging/core/image_info.h"
 #include "imaging/core/pages.h"
@@ -11,6 +12,7 @@
 #include "photo_browser/filters/test_filter_dialog.h"
 #include "platform/base/file.h"
 #include "platform/base/replace_file.h"
+#include "platform/base/time.h"
 
 using namespace KPX5Res_ids;
 
@@ -392,6 +394,10 @@ TEST_F(FilterDialog, LeavesTransparentFilesWhatTheyAre) {
         EXPECT_EQ(outputOf("identify -format '%m %[fx:p{5,5}.a] %[fx:p{50,5}.a]' " + files[0]),
                   std::string(name).ends_with("png") ? "PNG 1 0" : "GIF 1 0");
     }
+    const FILETIME old = fromUnixTime(1'000'000'000); // the GIF file alone tells it, and may be deleted afterwards
+    ASSERT_TRUE(setFileTimes(files[0], old));
+    EXPECT_EQ(run({clicks(ApplyFilter), clicks(ChooseOtherFormat), clicks(IDOK), clicks(ApplyFilter)}), IDOK);
+    EXPECT_EQ(toUnixTime(fileInfo(folder.path + "/b.png")->written), toUnixTime(old));
 }
 
 TEST_F(FilterDialog, GivesGreyPhotographsTheirNewColours) {

@@ -16,6 +16,7 @@
 #include "imaging/metadata/exif_files.h"
 #include "imaging/metadata/larger_files.h"
 #include "imaging/metadata/saving_again.h"
+#include "imaging/metadata/text_description.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
@@ -176,6 +177,35 @@ static bool write(const SavingPlan& plan, HIMAGE image) {
     return KxlSaveImageAs(plan.target, image, plan.format, existing);
 }
 
+// The copy gets the second only. Its fraction stays, since previews are found by the size and time of a file, and the
+// next conversion may give a file of the same size.
+static void takeTimeAlong(const std::string& from, const std::string& to) {
+    constexpr uint64_t second = 10'000'000;
+    const auto old = fileInfo(from), copy = fileInfo(to);
+    if (old && copy) (void)setFileTimes(to, {old->written.ticks / second * second + copy->written.ticks % second});
+}
+
+static bool takeNoteAlong(const std::string& from, const std::string& to) {
+    std::string note;
+    if (!KblGetAssociatedAudioName(from.c_str(), note)) return true;
+    const std::string copy = path::withExtension(to, soundEnding);
+    // An embedded note is written directly to its place: a copy of a temporary file could be read by this user only.
+    if (note.empty()) return !IsExistingFile(copy) && KxlJpegExtractAudio(from.c_str(), copy.c_str());
+    const bool isSound = path::hasExtension(note, soundEnding); // a picture can name any file as its note
+    return !isSound || copyFile(note, copy);
+}
+
+// Does what the new file can't do itself: tell when the picture was taken, and play its audio note. A date that is left
+// out with the camera data isn't given away by the file time either. Scans without such data keep their old time.
+static bool completeCopy(const SavingPlan& plan) {
+    const bool dropsData = plan.data == CameraData::Drop;
+    int hasNote = 0;
+    KblImageTextDescription told;
+    KblDetectImageExtensions((dropsData ? plan.origin : plan.target).c_str(), nullptr, nullptr, &hasNote, &told);
+    if (!told.timeTaken.ticks) takeTimeAlong(plan.origin, plan.target);
+    return hasNote || dropsData || takeNoteAlong(plan.origin, plan.target);
+}
+
 bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     KxlTakeRefusal(); // forgets the reason of an earlier failure
     tagKxlFormatInfo own;
@@ -196,7 +226,7 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image) {
     } else if (saved != image) {
         followSaved(saved, image, plan.data);
     }
-    return takeTextsAlong(plan);
+    return takeTextsAlong(plan) && (plan.atTarget == AtTarget::Itself || completeCopy(plan));
 }
 
 std::string WhyNotSaved(const std::string& path, const std::optional<Error>& refusal) {

@@ -61,7 +61,8 @@ struct SavingPlan {
     bool reducesColors = false;
     bool isChanged = false; // the file's own picture was changed: it is saved with the file's own quality
     CameraData data = CameraData::Keep;
-    // The source file: its camera data file is copied if the target format can't hold metadata.
+    // The source file: other files get its date and audio note. Its camera data file is copied if the target format
+    // can't hold metadata.
     std::string origin = {};
 };
 // Returns false if the user cancels. formatFixed: the user can only change the options of the format.
