@@ -28,19 +28,6 @@ namespace {
 
 enum TurnCode { TopToBottom = 1, LeftToRight = 2, ToTheRight = 3, ToTheLeft = 5 };
 
-// So that the next command takes these files only: after a cancel, the opposite one turns back what was turned; after
-// failures, the same one takes what is left.
-void keepSelected(CBrowserWnd& browser, const std::set<std::string>& files) {
-    browser.BeginUpdate();
-    KpxItemInfo info;
-    for (const KpxItem item : browser.GetSelection())
-        if (!KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons) || !files.contains(info.targetPath))
-            browser.DeselectItem(item, true);
-    const KpxItem next = browser.GetNewestSelected();
-    if (next && !browser.IsSelected(browser.GetFocusedItem())) browser.SetFocusItem(next, MoveFocus | ReportSelection);
-    browser.EndUpdate();
-}
-
 WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
     return {.id = id,
             .run =
@@ -53,7 +40,8 @@ WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
                         return isTurned;
                     };
                     const bool isComplete = WorkOnSelected(browser, ids::TurningTitle, IsBitmap, step);
-                    if (!isComplete || !failed.empty()) keepSelected(browser, isComplete ? failed : turned);
+                    // After a cancel, the opposite command turns back what was turned.
+                    if (!isComplete || !failed.empty()) KeepSelected(browser, isComplete ? failed : turned);
                 },
             .canRun = HasSelectedBitmap};
 }

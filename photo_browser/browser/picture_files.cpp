@@ -147,6 +147,17 @@ bool WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
     return true;
 }
 
+void KeepSelected(CBrowserWnd& browser, const std::set<std::string>& files) {
+    browser.BeginUpdate();
+    KpxItemInfo info;
+    for (const KpxItem item : browser.GetSelection())
+        if (!KpxFolderGetItemInfo(browser.GetFolder(), item, &info, KpxSkipIcons) || !files.contains(info.targetPath))
+            browser.DeselectItem(item, true);
+    if (const KpxItem first = browser.GetNextSelected(nullptr))
+        browser.SetFocusItem(first, MoveFocus | ReportSelection);
+    browser.EndUpdate();
+}
+
 bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId) {
     return AppMessageBoxId(owner, questionId, MB_YESNO | MB_ICONQUESTION, int(titleId)) == IDYES;
 }

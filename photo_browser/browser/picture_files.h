@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -39,5 +40,9 @@ bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);
 // cancelled.
 bool WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
                     const std::function<bool(const std::string& file)>& step);
+
+// Deselects all others, so that the next command takes these files only, and shows the first one. After corrections
+// that have ended early, these are the ones that are left: begun again, they would change the others a second time.
+void KeepSelected(CBrowserWnd& browser, const std::set<std::string>& files);
 
 bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId);

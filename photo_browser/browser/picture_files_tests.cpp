@@ -86,14 +86,25 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
 
 // Otherwise the next command would take the copies, which may be smaller.
 TEST_F(PictureFilesTest, OriginalsStaySelectedAfterAConversion) {
-    click("p11.jpg");
+    for (const char* name : {"p11.jpg", "p12.jpg"})
+        click(name, MK_CONTROL);
     whenThere(ids::ApplyFilter, [&] {
         desktop.click(GetDlgItem(GetActiveWindow(), ids::ApplyFilter), {8, 8});
-        whenThere(ids::ReplaceExisting, [&] { desktop.press(VK_RETURN); });
+        whenThere(ids::ReplaceExisting, [&] {
+            desktop.press(VK_RETURN);
+            whenThere(ids::ApplyFilter, [&] { desktop.press(VK_ESCAPE); });
+        });
     });
     SendMessage(browser, WM_COMMAND, ids::ChangeFormat);
     ASSERT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("p11 (1).jpg"); }));
-    EXPECT_THAT(selection(), testing::ElementsAre("p11.jpg"));
+    EXPECT_THAT(selection(), testing::ElementsAre("p11.jpg", "p12.jpg"));
+
+    whenThere(ids::ApplyFilter, [&] { // one that was too dark, before all of them are sent
+        desktop.click(GetDlgItem(GetActiveWindow(), ids::ApplyFilter), {8, 8});
+        whenThere(ids::ApplyFilter, [&] { desktop.press(VK_ESCAPE); });
+    });
+    SendMessage(browser, WM_COMMAND, ids::MakeNegative);
+    EXPECT_THAT(selection(), testing::ElementsAre("p11.jpg", "p12.jpg"));
 }
 
 // Otherwise the command is repeated for them, and turns the others a second time.
@@ -106,6 +117,23 @@ TEST_F(PictureFilesTest, WhatCouldntBeTurnedStaysSelected) {
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_THAT(selection(), testing::ElementsAre("p12.jpg"));
     EXPECT_EQ(focus(), "p12.jpg");
+
+    for (const bool isSelected : {true, false}) { // if nothing is, the command takes all
+        browser.DeselectAll();
+        for (const char* name : {"p11.jpg", "p12.jpg", "p13.jpg"})
+            if (isSelected) click(name, MK_CONTROL);
+        whenThere(ids::ApplyToAll, [&] {
+            desktop.click(GetDlgItem(GetActiveWindow(), ids::ApplyToAll), {8, 8});
+            whenThere(Platform_ids::WarningSign, [&] {
+                desktop.press(VK_RETURN);
+                whenThere(ids::ApplyToAll, [&] { desktop.press(VK_ESCAPE); });
+            });
+        });
+        SendMessage(browser, WM_COMMAND, ids::MakeNegative);
+        EXPECT_EQ(selection().size(), isSelected ? 2u : 28u);
+        EXPECT_EQ(selection().front(), "p12.jpg");
+        EXPECT_EQ(focus(), "p12.jpg");
+    }
 }
 
 // Otherwise the opposite command would turn the others, too.

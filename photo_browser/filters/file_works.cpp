@@ -220,7 +220,10 @@ std::unique_ptr<FileWork> MakeFileWork(CFilterPage& page, const std::vector<std:
     CFormatPage* const format = FormatOf(page);
     TargetNames* const names = NamesOf(page);
     const AskedFor files = paths.size() > 1 ? AskedFor::AllLikeIt : AskedFor::OneFile;
-    if (!format && !names) return std::make_unique<ChangedFiles>(page, policies, files);
+    if (!format && !names) {
+        policies.replacesOriginals = true;
+        return std::make_unique<ChangedFiles>(page, policies, files);
+    }
     if (names) {
         names->SetListLength(strip.GetItems().size());
         if (!names->PrepareRun(paths, format ? format->GetFormatExtension() : std::string())) return nullptr;

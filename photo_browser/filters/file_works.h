@@ -14,7 +14,7 @@ class CFormatPage;
 struct FilePolicies {
     DepthPolicy depth = DepthPolicy::Ask;
     ExistingFiles existing = ExistingFiles::Ask;
-    bool replacesOriginals = false; // the user has agreed that conversions do
+    bool replacesOriginals = false; // by corrections, or by conversions if the user has agreed
     std::string question;           // the last one about originals that conversions replace
     bool isSizeRefused = false;     // the size chosen for a crop isn't meant for the files that are left
     // Complete when no run is active. `copied`: files that should have been moved, but couldn't be removed.

@@ -62,6 +62,11 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
     FollowMovedFiles(browser.GetContext(), browser, moved, dialog.GetPolicies().replaced);
     TakeSideFilesAlong(browser, FO_COPY, dialog.GetPolicies().copied, dialog.GetPolicies().replaced);
     if (hadSelection && !moved.empty()) browser.SelectAfterMove(moved);
+    const std::set<std::string> left = dialog.GetFilesLeft();
+    if (!left.empty() && dialog.GetPolicies().replacesOriginals) {
+        if (!hadSelection) browser.SelectAll(); // the command has taken all
+        KeepSelected(browser, left);
+    }
     tellCopied(browser, dialog.GetPolicies().copied);
     if (isDone) TellLeftOut(browser, leftOut);
 }

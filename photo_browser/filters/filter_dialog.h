@@ -3,6 +3,8 @@
 // which a picture is saved.
 #pragma once
 
+#include <set>
+
 #include "browser_core/events.h"
 #include "photo_browser/filters/file_works.h"
 #include "photo_browser/previews/double_preview.h"
@@ -21,6 +23,7 @@ public:
 
     HIMAGE TakeResult() { return result.release(); }             // the caller takes the ownership
     const FilePolicies& GetPolicies() const { return policies; } // including the files that were moved
+    std::set<std::string> GetFilesLeft() const;                  // by "Apply to all", if it has ended early
     const tagKxlFormatInfo& GetChosenFormat() const { return chosenFormat; }
     CameraData GetChosenData() const { return page->StripMetadata() ? CameraData::Drop : CameraData::Keep; }
     // Takes the ownership of the image and shows it in true colours. Returns false if there is no image.
@@ -75,5 +78,6 @@ private:
     CDoublePreview preview;
     CMassFileView files;
     bool autoPreview = false;
-    bool isPictureNew = false; // it has come up after "Apply", and the user can't have seen it yet
+    bool hasEndedEarly = false; // "Apply to all", after it has changed some files
+    bool isPictureNew = false;  // it has come up after "Apply", and the user can't have seen it yet
 };

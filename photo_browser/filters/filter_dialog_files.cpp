@@ -76,6 +76,14 @@ static std::string whyNotMoved(const std::string& path, const std::string& targe
     return formatText(GetAppText(FileWrittenOnItsWay), {path, target, FailureReason(*refusal)});
 }
 
+std::set<std::string> CFilterDlg::GetFilesLeft() const {
+    std::set<std::string> left;
+    if (!hasEndedEarly) return left;
+    for (const CThumbItem& item : files.strip.GetItems())
+        left.insert(item.path);
+    return left;
+}
+
 bool CFilterDlg::workOnThis() {
     if (!mayReplaceFile()) return false;
     const std::string path = currentPath;
@@ -142,7 +150,10 @@ void CFilterDlg::OnApplyToAll() {
         EndDialog(*this, IDOK);
         return;
     }
-    if (strip.GetItems().size() < paths.size()) offerClosing();
+    if (strip.GetItems().size() < paths.size()) {
+        hasEndedEarly = true;
+        offerClosing();
+    }
     // "Crop" proposes them whole again, since Enter, pressed once more, would cut them without a question.
     if (std::exchange(policies.isSizeRefused, false)) page->LoadSettings();
     const auto bad = std::ranges::find(strip.GetItems(), badFile, &CThumbItem::path);
