@@ -110,6 +110,8 @@ public:
     virtual bool SetImageMode(int mode) = 0; // mode: a tool
     virtual bool IsEditingText() const = 0;
     virtual std::string GetFileName() const = 0; // "" for a new picture
+    // Whether the document differs from its file.
+    virtual bool HasChanges() const { return false; }
     virtual bool QueryClose() = 0; // asks the user whether to save changes; returns false if the editor stays open
     virtual void OnClosed() {}     // called when its gallery closes, after QueryClose()
     virtual void OnEndSession() {} // called when the desktop session ends and the user can't be asked any more

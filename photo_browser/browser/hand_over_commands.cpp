@@ -53,7 +53,7 @@ void sendByMail(CBrowserWnd& browser) {
                          return isMailed(folder, item, info) && isThere(folder, item, info);
                      });
     TellLeftOut(browser, OtherSelectedFiles(browser, isThere));
-    if (files.empty()) return;
+    if (files.empty() || !MayGoWithoutChanges(browser, files)) return;
     const CWaitCursor busy;
     auto process = composeMail(files);
     if (process)
@@ -80,7 +80,9 @@ WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
             .run =
                 [service](CBrowserWnd& browser) {
                     TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap));
-                    const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(SelectedBitmaps(browser)));
+                    const std::vector<std::string> files = SelectedBitmaps(browser);
+                    if (!MayGoWithoutChanges(browser, files)) return;
+                    const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(files));
                     if (list)
                         startClient(browser, service, *list);
                     else

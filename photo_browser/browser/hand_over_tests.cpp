@@ -4,6 +4,7 @@
 
 #include "KPX5Res_browser_ids.h"
 #include "browser_core/shell_commands.h"
+#include "photo_browser/base/test_panes.h"
 #include "photo_browser/browser/item_verbs.h"
 #include "photo_browser/browser/test_browser.h"
 #include "photo_browser/files/list_files.h"
@@ -51,6 +52,13 @@ std::string textOfMessage() {
     });
     return text;
 }
+
+struct ChangedEditor : TestEditorPane {
+    using TestEditorPane::TestEditorPane;
+    std::string file;
+    std::string GetFileName() const override { return file; }
+    bool HasChanges() const override { return true; }
+};
 
 // Only one test may do this, since tests that run at the same time share the program's folder.
 TEST_F(HandOver, PrintingMarksWhatIsSelected) {
@@ -139,16 +147,27 @@ TEST_F(HandOver, MailsTheSelectedFiles) {
 
     const StandIn composer(programs + "/xdg-email", "echo \"$@\" > " + taken + "; exit 3");
     std::string message;
-    desktop.later([&] {
+    const auto closeMessage = [&] {
         message = textOfMessage();
         desktop.press(VK_RETURN);
-    });
+    };
+    ChangedEditor editor(frame);
+    context.AddEditor(&editor);
+    editor.file = place + "/p13.jpg";
+    desktop.later(closeMessage);
+    SendMessage(browser, WM_COMMAND, ids::SendByMail);
+    EXPECT_THAT(message, testing::HasSubstr("p13.jpg has changes in the editor that aren't saved"));
+    EXPECT_FALSE(fileExists(taken)) << "the user wants to save them first";
+
+    editor.file = place + "/p14.jpg"; // isn't sent
+    desktop.later(closeMessage);
     SendMessage(browser, WM_COMMAND, ids::SendByMail);
     EXPECT_TRUE(pumpUntil([&] { return !desktop.stepsLeft(); }));
     EXPECT_EQ(*readTextFile(taken), "--utf8 --attach " + place + "/p11.jpg --attach " + place +
                                         "/p13.jpg mailto:?attach=file://" + place + "/p12%252C%2520Rome.jpg\n")
         << "the desktop splits its list of files at commas";
     EXPECT_THAT(message, testing::HasSubstr("There is no program for e-mail")) << "what exit code 3 means";
+    context.RemoveEditor(&editor);
     setenv("PATH", before.c_str(), 1);
 }
 

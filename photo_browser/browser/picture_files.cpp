@@ -5,6 +5,7 @@
 
 #include "KPX5Res_convert_ids.h"
 #include "KPX5Res_gallery_wizard_ids.h"
+#include "KPX5Res_hand_over_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
@@ -12,7 +13,9 @@
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
 #include "platform/base/text.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/companions.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 namespace {
@@ -114,6 +117,22 @@ std::string LeftOutText(const std::vector<std::string>& files, size_t mostNames)
 
 void TellLeftOut(HWND owner, const std::vector<std::string>& files) {
     if (!files.empty()) AppMessageBox(owner, LeftOutText(files, mostNames));
+}
+
+bool MayGoWithoutChanges(const CBrowserWnd& browser, const std::vector<std::string>& files) {
+    bool mayGo = true;
+    browser.GetContext().GetEditorList().forEach([&](const EditorPane* editor) {
+        const std::string name = editor->GetFileName();
+        if (!mayGo || !editor->HasChanges() || name.empty() || isOutOfReach(name)) return;
+        const auto holdsIt = [edited = realPath(name)](const std::string& file) {
+            return path::isWithin(edited, realPath(resolveShellLink(file).value_or(file)));
+        };
+        if (std::ranges::none_of(files, holdsIt)) return;
+        const std::string question =
+            formatText(GetAppText(KPX5Res_ids::ChangesNotSaved), {displayText(path::fileName(name))});
+        mayGo = AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) == IDYES;
+    });
+    return mayGo;
 }
 
 // Called for the commands after each event, so it doesn't search the folder for the selected items.

@@ -28,6 +28,8 @@ constexpr size_t mostNames = 10;                                                
 std::string FirstNames(const std::vector<std::string>& files, size_t mostNames = ::mostNames); // "a.jpg, b.jpg, ..."
 std::string LeftOutText(const std::vector<std::string>& files, size_t mostNames); // says that they can't be used
 void TellLeftOut(HWND owner, const std::vector<std::string>& files);              // shows nothing if the list is empty
+// For files and folders that go to other people or on paper: asks if an editor shows changes that these don't have yet.
+bool MayGoWithoutChanges(const CBrowserWnd& browser, const std::vector<std::string>& files);
 bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);

@@ -86,6 +86,7 @@ public:
     bool SetImageMode(int mode) override { return SelectTool(mode); }
     bool IsEditingText() const override;
     std::string GetFileName() const override { return path; }
+    bool HasChanges() const override { return modified; }
     void SetFullScreenMode(bool on) override;
 
 protected:

@@ -15,8 +15,9 @@ const CommandFamily<CBrowserWnd> printCommands{
     {.id = KPX5Res_ids::PrintPictures,
      .run =
          [](CBrowserWnd& browser) {
-             CPublishSheet wizard(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, canBePlaced),
-                                  browser.GetContext(), GetApplicationState().cache);
+             const std::vector<std::string> files = PictureFiles(browser, PicturesOf::SelectionOrAll, canBePlaced);
+             if (!MayGoWithoutChanges(browser, files)) return;
+             CPublishSheet wizard(browser, files, browser.GetContext(), GetApplicationState().cache);
              wizard.leftOut = OtherSelectedFiles(browser, canBePlaced);
              wizard.Run();
          },

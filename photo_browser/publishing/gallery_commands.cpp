@@ -14,9 +14,10 @@ bool isBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
 
 void makeWebGallery(CBrowserWnd& browser) {
     if (!HasFilterSupport(browser, browser.GetContext())) return;
+    const std::vector<std::string> files = PictureFiles(browser, PicturesOf::SelectionOrAll, isBitmap);
+    if (!MayGoWithoutChanges(browser, files)) return;
     const ModalScope modal(browser);
-    CHtmlPublishDlg wizard(browser, PictureFiles(browser, PicturesOf::SelectionOrAll, isBitmap),
-                           GetApplicationState().cache);
+    CHtmlPublishDlg wizard(browser, files, GetApplicationState().cache);
     wizard.leftOut = OtherSelectedFiles(browser, isBitmap);
     wizard.DoModal();
 }

@@ -5,6 +5,8 @@
 #include "photo_browser/files/album_pictures.h"
 #include "photo_browser/shell/missing_component_dialog.h"
 #include "photo_browser/transfer/upload.h"
+#include "platform/base/file.h"
+#include "platform/base/path.h"
 
 namespace {
 // Returns the selected items or, if nothing is selected, all files without folders.
@@ -16,23 +18,27 @@ std::vector<std::string> chosenPaths(const CBrowserWnd& browser) {
     });
 }
 
-// Returns the shown folder and the selected ones, as far as they are albums. Albums can lie anywhere.
-std::vector<std::string> chosenAlbums(const CBrowserWnd& browser) {
-    std::vector<std::string> albums =
-        OwnPaths(browser, PicturesOf::Selection, [](KpxFolder, KpxItem, const KpxItemInfo& info) {
-            return info.kind == KpxItemInfo::folder && IsAlbum(info.path);
-        });
-    if (const std::string shown = browser.GetFolderPath(); IsAlbum(shown)) albums.push_back(shown);
-    return albums;
+// Albums can lie anywhere.
+std::vector<std::string> selectedAlbums(const CBrowserWnd& browser) {
+    return OwnPaths(browser, PicturesOf::Selection, [](KpxFolder, KpxItem, const KpxItemInfo& info) {
+        return info.kind == KpxItemInfo::folder && IsAlbum(info.path);
+    });
 }
 
 void uploadChosen(CBrowserWnd& browser) {
     CAppContext& context = browser.GetContext();
     if (!HasFilterSupport(browser, context)) return;
-    UploadFiles(browser, chosenPaths(browser), browser.GetFolderPath(),
+    const std::vector<std::string> paths = chosenPaths(browser);
+    std::vector<std::string> albums = selectedAlbums(browser), sent = paths;
+    for (const std::string& album : albums)
+        for (const FileInfo& entry : listFolder(album).valueOr({}))
+            sent.push_back(path::join(album, entry.name));
+    if (!MayGoWithoutChanges(browser, sent)) return;
+    if (const std::string shown = browser.GetFolderPath(); IsAlbum(shown)) albums.push_back(shown);
+    UploadFiles(browser, paths, browser.GetFolderPath(),
                 {browser.GetNewestSelected() ? FollowedLinks::Chosen : FollowedLinks::Ignored,
                  {context.GetAlbumsFolder(false), context.GetSearchResultsFolder(false)},
-                 chosenAlbums(browser)});
+                 albums});
 }
 
 const CommandFamily<CBrowserWnd> uploadCommands{
