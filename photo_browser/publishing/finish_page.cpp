@@ -1,5 +1,6 @@
 // The last step: shows, saves or uploads the gallery.
 #include <algorithm>
+#include <map>
 #include <memory>
 #include <utility>
 
@@ -13,6 +14,7 @@
 #include "photo_browser/publishing/wizard_pages.h"
 #include "photo_browser/transfer/upload.h"
 #include "platform/base/file.h"
+#include "platform/base/file_stamp.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/shell/failure_reason.h"
@@ -41,6 +43,8 @@ private:
     bool makeAlbum();
     std::string findReplaced(const std::string& folder) const;
 
+    // Of the pictures in the present gallery.
+    std::map<std::string, FileStamp> stamps;
     bool isKept = false; // whether the present gallery was saved or uploaded
     std::string offer;   // the original text beside "Save", while that tells where the gallery was copied
 };
@@ -55,7 +59,11 @@ const MessageMap& CHtmlPublishFinishPage::GetMessageMap() const {
     return map;
 }
 
+// The user may have corrected a picture since the gallery was made. One that has gone meanwhile stays in it.
 bool CHtmlPublishFinishPage::makeAlbum() {
+    for (const std::string& file : wizard.selected)
+        if (const auto now = FileStamp::of(file); now && std::exchange(stamps[file], *now) != *now)
+            wizard.album.MarkStale();
     isKept = isKept && wizard.album.IsCurrent();
     return wizard.MakeAlbum();
 }

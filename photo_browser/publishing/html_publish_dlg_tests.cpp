@@ -4,6 +4,7 @@
 
 #include "KPX5Res_gallery_wizard_ids.h"
 #include "browser_core/thumbnails/test_pictures.h"
+#include "imaging/metadata/test_commands.h"
 #include "photo_browser/base/file_helpers.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/publishing/test_wizard.h"
@@ -200,6 +201,12 @@ TEST_F(Wizard, APreviewIsNeverTheGallery) {
          clicks(PreviewGallery),
          shows("Title:a"),
          next,
+         clicks(OpenGallery),
+         shows("Title:a,b,c"),
+         [this] { // a picture is corrected
+             EXPECT_EQ(outputOf("sed -i s/a,b,c/former/ " + ownTemp + "/KPL*/index.html"), "");
+             savePicture(files[1], RGB(1, 2, 3), 20, 20);
+         },
          clicks(OpenGallery),
          shows("Title:a,b,c"),
          clicks(WizardBack),
