@@ -282,8 +282,12 @@ void CFtpUploadDialog::finish(int problem) {
         return;
     }
     if (problem == 0) {
+        // If nothing was selected, the files were sent, but not the folders beside them.
+        const bool lacksFolders = links.own == FollowedLinks::Ignored && content == FolderContent::Without &&
+                                  IsDlgButtonChecked(*this, ids::UploadContent);
         SetDlgItemText(*this, ids::UploadSummary,
-                       skipped ? formatText(GetAppText(ids::OthersUploaded), {skipped}) : GetAppText(ids::AllUploaded));
+                       skipped ? formatText(GetAppText(ids::OthersUploaded), {skipped})
+                               : GetAppText(lacksFolders ? ids::FilesUploaded : ids::AllUploaded));
         SetDlgItemText(*this, IDCANCEL, GetAppText(ids::CloseUpload));
         SetFocus(GetDlgItem(*this, IDCANCEL));
         return;

@@ -23,11 +23,12 @@ struct UploadDialog : DialogTest {
         (void)createFolders(path::parent(folder.path + "/" + name));
         ASSERT_TRUE(replaceFile(folder.path + "/" + name, std::string(size, 'x')));
     }
-    void open(const std::vector<std::string>& names, FolderContent content = FolderContent::Without) {
+    void open(const std::vector<std::string>& names, FollowedLinks::Own links = FollowedLinks::Chosen) {
         std::vector<std::string> paths;
         for (const std::string& name : names)
             paths.push_back(folder.path + "/" + name);
-        dialog = std::make_unique<CFtpUploadDialog>(ground, paths, folder.path, content);
+        dialog = std::make_unique<CFtpUploadDialog>(ground, paths, folder.path, FolderContent::Without,
+                                                    FollowedLinks{links, {}, {}});
         ASSERT_TRUE(dialog->Create(ground));
         window = *dialog;
         ShowWindow(window, SW_SHOW);
@@ -132,6 +133,12 @@ TEST_F(UploadDialog, TellsThatFoldersArriveEmpty) {
     EXPECT_TRUE(waitUntil([&] { return text(UploadSummary) == "Everything is on the server"; }));
     EXPECT_EQ(server.files.size(), 3U) << "b.jpg was sent again";
     EXPECT_TRUE(dialog->IsComplete());
+
+    open({"b.jpg"}, FollowedLinks::Ignored); // nothing was selected
+    const TestFtpServer other;
+    enterServer(other);
+    click(Upload);
+    EXPECT_TRUE(waitUntil([&] { return text(UploadSummary).ends_with("Folders go only if they are selected."); }));
 }
 
 TEST_F(UploadDialog, AddressesGoIntoTheirFields) {
