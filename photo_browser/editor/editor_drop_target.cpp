@@ -11,7 +11,9 @@ HRESULT EditorDropTarget::DragEnter(IDataObject* data, DWORD keys, POINT point, 
 }
 
 HRESULT EditorDropTarget::DragOver(DWORD, POINT, DWORD* effect) {
-    const bool isWelcome = !file.empty() && !HasModalState(editor);
+    // Somebody who drops a picture on changed pages wants to place it there, not to replace them.
+    const bool arePagesChanged = editor.GetPages() && editor.HasChanges();
+    const bool isWelcome = !file.empty() && !HasModalState(editor) && !arePagesChanged;
     *effect = isWelcome ? DROPEFFECT_COPY : DROPEFFECT_NONE;
     return S_OK;
 }

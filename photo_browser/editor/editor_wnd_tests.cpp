@@ -37,12 +37,6 @@ namespace ids = KPX5Res_ids;
 namespace {
 constexpr COLORREF red = RGB(200, 40, 40), green = RGB(40, 160, 40), blue = RGB(40, 40, 200);
 
-struct Files : HostData {
-    std::string list;
-    std::vector<std::string> formats() const override { return {"text/uri-list"}; }
-    std::vector<uint8_t> data(const std::string&) const override { return {list.begin(), list.end()}; }
-};
-
 TEST_F(EditorTest, AsksOnEveryRoadThatReplacesThePicture) {
     const std::string first = picture("a.jpg"), second = picture("b.jpg", green);
     edit(first, [&](CEditorWnd& editor) {
@@ -1124,12 +1118,7 @@ TEST_F(EditorTest, OpensWhatIsDroppedAndPasted) {
     const std::string file = picture("a.jpg"), other = picture("b.png", green, pngFormat);
     std::ofstream(disk.path + "/c.txt") << "a text";
     edit(file, [&](CEditorWnd& editor) {
-        const auto drop = [&](const std::vector<std::string>& files) {
-            const auto data = std::make_shared<Files>();
-            for (const std::string& each : files)
-                data->list += "file://" + each + "\r\n";
-            return desktop.drop(editor, {200, 100}, data);
-        };
+        const auto drop = [&](const std::vector<std::string>& files) { return dropFiles(editor, files); };
         const BrowserPane& browser = *GetMainFrame()->GetContext().GetActiveBrowser();
         SetFocus(browser.PaneWindow());
         EXPECT_EQ(drop({disk.path + "/c.txt"}), unsigned(DropNone));

@@ -486,6 +486,7 @@ TEST_F(PagesTest, EscapeLeavesACellBeforeItsTable) {
 TEST_F(PagesTest, PicturesAreTakenAwayAndComeBack) {
     editAlbum([&](CEditorWnd& editor) {
         const int all = objects();
+        EXPECT_EQ(dropFiles(editor, {disk.path + "/lake.jpg"}), unsigned(DropNone)) << "it would replace the pages";
         desktop.press('P');
         desktop.press(VK_HOME);
         EXPECT_EQ(editor.GetSelectedTool(), SelectionTool) << "letters are no shortcuts";

@@ -68,6 +68,17 @@ struct EditorTest : Program {
         desktop.later([this] { desktop.press(VK_RETURN); });
         return editor.SaveAs(false);
     }
+    unsigned dropFiles(const CEditorWnd& editor, const std::vector<std::string>& files) const {
+        struct Files : HostData {
+            std::string list;
+            std::vector<std::string> formats() const override { return {"text/uri-list"}; }
+            std::vector<uint8_t> data(const std::string&) const override { return {list.begin(), list.end()}; }
+        };
+        const auto data = std::make_shared<Files>();
+        for (const std::string& each : files)
+            data->list += "file://" + each + "\r\n";
+        return desktop.drop(editor, {200, 100}, data);
+    }
     static void turn(CEditorWnd& editor) { SendMessage(editor, WM_COMMAND, KPX5Res_ids::EditorRotateRight); }
     static std::string name(const CEditorWnd& editor) { return path::fileName(editor.GetPath()); }
 
