@@ -33,6 +33,8 @@ std::string PathForUnsaved(const std::string& name, const std::string& extension
     return path;
 }
 
+bool IsUnsavedCopy(const std::string& path) { return path::sameFile(path::parent(path), unsavedFolder()); }
+
 void NoteUnsaved(const std::string& path, bool isSaved) {
     if (isSaved)
         SettingsWriteString(section, path::fileName(path), path);

@@ -16,6 +16,7 @@
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/base/missing_parts.h"
 #include "photo_browser/base/scanning.h"
+#include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor/editor_wnd.h"
 #include "photo_browser/editor_views/animation_view.h"
 #include "photo_browser/editor_views/bitmap_view.h"
@@ -268,7 +269,7 @@ bool CEditorWnd::QueryClose() {
                                              {IDCANCEL, GetAppText(ids::GoOnEditing)}};
     const ModalScope modal(*this);
     // Somebody who has drawn on a photograph for fun may want to keep it as it was, too.
-    const UINT question = CanOpenAgain() ? ids::SaveAndReplace : ids::SaveChanges;
+    const UINT question = CanOpenAgain() && !IsUnsavedCopy(path) ? ids::SaveAndReplace : ids::SaveChanges;
     const int answer = ShowMessage(*this, formatText(GetAppText(question), {GetTitle()}),
                                    GetAppText(ids::EditorCaption), MessageSign::Question, answers, IDYES, IDCANCEL);
     return answer == IDNO || (answer == IDYES && Save() && !modified);
@@ -317,7 +318,7 @@ void CEditorWnd::dropDocument() {
 
 bool CEditorWnd::Save() {
     if (!IsCommandEnabled(ViewCommand::Save) || !finishEdits()) return false;
-    if (isOutOfReach(path)) return SaveAs(false);
+    if (isOutOfReach(path) || IsUnsavedCopy(path)) return SaveAs(false);
     const Result<FileInfo> info = fileInfo(path);
     if (info && !modified && !watch.WasWritten()) return true; // writing a photograph again only reduces its quality
     if (path.empty() || !view->CanReplace(path) || !ReplaceFile::open(path)) return SaveAs(false);
@@ -350,7 +351,7 @@ bool CEditorWnd::SaveAs(bool selectionOnly) {
     if (types.empty()) flags |= OsdBitmapFormats;
     if (path.empty()) flags |= OsdLastFolderFirst;
     SaveRequest request{.path = path, .selectionOnly = selectionOnly};
-    if (path.empty() || isOutOfReach(path) || !mayWrite(path::parent(path)))
+    if (path.empty() || isOutOfReach(path) || IsUnsavedCopy(path) || !mayWrite(path::parent(path)))
         request.path = path::join(context->GetMyPicturesFolder(false),
                                   path.empty() ? GetAppText(unnamed()) : path::fileName(path));
     {

@@ -1459,9 +1459,13 @@ TEST_F(EditorTest, KeepsChangesWhenTheDesktopEnds) {
     // As after the home folder was copied for another user.
     SettingsWriteString("Unsaved", path::fileName(other), "/home/anna/" + path::fileName(other));
     Program::answer(told);
-    start();
-    EXPECT_THAT(told, testing::HasSubstr(other));
     const std::string copy = path::withExtension(other, "") + " (1).tif";
+    edit(copy, [&](CEditorWnd& editor) {
+        answer(IDCANCEL); // closes the dialog for a new name
+        EXPECT_FALSE(editor.Save());
+        EXPECT_THAT(asked, testing::HasSubstr(pictures.path)) << "nobody finds it where it was kept";
+    });
+    EXPECT_THAT(told, testing::HasSubstr(other));
     EXPECT_THAT(told, testing::HasSubstr(copy));
     const OwnedImage image(KBLLoadImage(nullptr, copy.c_str(), nullptr));
     EXPECT_EQ(KBLWidth(image.get()), 60) << "it was turned: " << copy;
