@@ -93,6 +93,7 @@ TEST_F(FolderHost, ShowsWhatPassesItsFilter) {
         {{.dateKind = KpxDateWritten, .hasTo = 1, .to = year1999}, {"text.txt"}},
         {{.dateKind = KpxDatePictureTaken, .hasFrom = 1, .hasTo = 1, .from = sixthOfMay, .to = seventhOfMay},
          {"picture.jpg"}},
+        {{.dateKind = KpxDatePictureTaken, .hasTo = 1, .to = year1999}, {"text.txt"}},
         {{.description = "sunset and not beach"}, {"picture.jpg"}},
         {{.description = "beach"}, {}},
     };

@@ -1,5 +1,7 @@
 #include "browser_core/folders/item_filter.h"
 
+#include <algorithm>
+
 #include "browser_core/folders/wildcard.h"
 #include "browser_core/thumbnails/file_kind.h"
 #include "platform/base/path.h"
@@ -59,6 +61,8 @@ bool ItemFilter::passesDate(const ItemData& item, std::optional<PictureTexts>& t
     if (!from && !to) return true;
     const bool isCreated = dateKind == KpxDateCreated || dateKind == KpxDatePictureTaken;
     FILETIME time = isCreated ? item.created : dateKind == KpxDateAccessed ? item.accessed : item.written;
+    // Copying a file sets the creation time, but keeps the time of the last change.
+    if (dateKind == KpxDatePictureTaken) time = std::min(time, item.written);
     if ((dateKind == KpxDatePictureChanged || dateKind == KpxDatePictureTaken) && !item.isFolder) {
         texts = readPictureTexts(item.target(), SoundNotes::Ignored);
         const FILETIME own = !texts ? FILETIME() : isCreated ? texts->taken : texts->changed;
