@@ -275,8 +275,8 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
         SetFocusItem(item, MoveFocus | SelectFocused);
     PostStatusUpdate();
-    // Tells the user why nothing is visible: the folder can't be read, or a filter hides its files.
-    const bool isFiltered = filter.AsksAnything();
+    // Tells the user why files aren't visible: the folder can't be read, or a filter or the preferences hide them.
+    const bool isFiltered = filter.AsksAnything(), isLimited = isFiltered || !extensions.extensions.empty();
     const std::string reason =
         !path.empty() && KpxFolderGetItemCount(folder) == 0 ? GetReasonAgainst(path) : std::string();
     ShowWhereEmpty(reason.empty() && !awaitedView ? WhyEmpty() : reason);
@@ -293,7 +293,8 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     if (report && (!active || active == this)) context->ShowFolderInTree(folder);
     rebar.GetFolderCombo().Fill(this, context);
     setTitle();
-    ShowStatus(reason.empty() && isFiltered ? GetAppText(KPX5Res_ids::FilterIsOn) : reason);
+    const UINT limit = isFiltered ? KPX5Res_ids::FilterIsOn : KPX5Res_ids::FormatsAreChosen;
+    ShowStatus(reason.empty() && isLimited ? GetAppText(limit) : reason);
     KpxThreadPause(0);
     if (!force) search.HasLeft();
     return true;

@@ -222,6 +222,10 @@ TEST_F(BrowserSearching, FiltersWhatIsShown) {
     EXPECT_EQ(GetWindowText(browser.GetThumbnails()), GetAppText(ids::NoChosenFormatHere));
     browser.OpenPath(place, {}, false);
     EXPECT_TRUE(pumpUntil([&] { return names().size() == 30; })) << "the formats of the preferences stay";
+    const CStatusBar* status = nullptr;
+    EnumChildWindows(browser, [&](HWND child) { return !(status = objectOf<CStatusBar>(child)); });
+    ASSERT_TRUE(status);
+    EXPECT_EQ(status->GetPanes()[0].text, GetAppText(ids::FormatsAreChosen));
 }
 
 TEST_F(BrowserSearching, FavouritesOpenByTheirNumber) {
