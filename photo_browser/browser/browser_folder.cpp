@@ -157,6 +157,14 @@ void CBrowserWnd::ShowChanges() {
     if (!std::exchange(refreshPending, true)) RefreshViews();
 }
 
+// Network disks don't report what other computers have added. Reading an album there again takes long, and so does a
+// filter, which opens all pictures that it hides.
+void CBrowserWnd::SelectAll() {
+    const bool isSlow = filter.AsksAnything() || KpxFolderIsAlbum(folder, nullptr);
+    if (!awaitedView && !isSlow && isFar(GetFolderPath())) ShowChanges();
+    CItemSelection::SelectAll();
+}
+
 void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
     // While the folder is read or a search fills it, the new items aren't only those of `work`.
     if (awaitedView || IsSearching()) return work();

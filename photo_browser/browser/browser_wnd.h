@@ -48,6 +48,7 @@ public:
     // keyboard.
     void SelectAfterMove(const std::vector<MovedFile>& moved = {});
     void TakeKeys() { SetFocus(*this); } // after a command has selected items, so that the next key applies to them
+    void SelectAll() override;
     void ShowFocusInViewer() override { ReportFocus(); }
     bool FocusPicture(PictureStep step) override;
     void SelectShown(bool alone) override;

@@ -63,7 +63,7 @@ public:
     void ToggleItem(KpxItem item, bool notify);
     void DeselectAllExcept(KpxItem item, bool notify);
     void SelectRange(KpxItem item, bool clear, bool notify);
-    void SelectAll();
+    virtual void SelectAll();
     void DeselectAll() { DeselectAllExcept(nullptr, true); }
     void InvertSelection();
     void SelectByPattern(PatternUse use, const std::string& pattern); // the first selected match gets the focus

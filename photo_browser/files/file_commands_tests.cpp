@@ -197,6 +197,9 @@ TEST_F(FileCommands, WhatAFarFolderHasHeldBeforeIsNotSelectedWithWhatComes) {
     EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName("old.jpg") != nullptr; })) << "it is read later";
     settle();
     EXPECT_THAT(selection(), testing::Not(testing::Contains("old.jpg")));
+    std::filesystem::copy(place + "/p13.jpg", folder + "/latest.jpg");
+    run(ids::SelectAll);
+    EXPECT_THAT(selection(), testing::Contains("latest.jpg")) << "it would be deleted with the folder";
     umount2(table, MNT_DETACH);
 }
 
