@@ -2,6 +2,7 @@
 #include <unordered_set>
 
 #include "KPX5Res_browser_ids.h"
+#include "KPX5Res_import_ids.h"
 #include "KPX5Res_main_frame_ids.h"
 #include "browser_core/contexts.h"
 #include "browser_core/library.h"
@@ -287,7 +288,7 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     const bool isFiltered = filter.AsksAnything(), isLimited = isFiltered || !extensions.extensions.empty();
     const std::string reason =
         !path.empty() && KpxFolderGetItemCount(folder) == 0 ? GetReasonAgainst(path) : std::string();
-    ShowWhereEmpty(reason.empty() && !awaitedView ? WhyEmpty() : reason);
+    ShowWhereEmpty(!reason.empty() ? reason : awaitedView ? GetAppText(KPX5Res_ids::LookingForPictures) : WhyEmpty());
     KpxThreadPause(1);
     thumbnails.SetFolder(folder);
     itemList.SetFolder(folder);
