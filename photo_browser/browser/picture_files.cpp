@@ -10,6 +10,7 @@
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/files/picture_work.h"
+#include "photo_browser/files/side_files.h"
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
 #include "platform/base/text.h"
@@ -37,15 +38,15 @@ bool takesTexts(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
     return IsJpegOrTiffFile(info.targetPath) && IsBitmap(folder, item, info);
 }
 
-// Returns a test for texts, backups and sounds of these pictures.
-std::function<bool(const std::string& file)> belongsTo(const std::vector<std::string>& pictures) {
+// Returns a test for texts, backups and sounds of these pictures. wholeShots: also for other files of their shots.
+std::function<bool(const std::string& file)> belongsTo(const std::vector<std::string>& pictures, bool wholeShots) {
     std::unordered_set<std::string> owners(pictures.begin(), pictures.end()), shots;
     for (const std::string& picture : pictures)
         shots.insert(lowerText(path::withExtension(picture, "")));
-    return [owners = std::move(owners), shots = std::move(shots)](const std::string& file) {
+    return [=, owners = std::move(owners), shots = std::move(shots)](const std::string& file) {
         const std::string owner = path::withExtension(file, "");
         const auto isEnding = [&](const Companion& each) { return path::hasExtension(file, each.ending); };
-        return path::hasExtension(file, soundEnding)
+        return wholeShots || path::hasExtension(file, soundEnding)
                    ? shots.contains(lowerText(owner))
                    : owners.contains(owner) && std::ranges::any_of(companions, isEnding);
     };
@@ -87,14 +88,17 @@ PictureTest WithoutBackups(const CBrowserWnd& browser) {
     };
 }
 
-std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test) {
+std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test, PicturesOf which) {
+    const bool areChosen = browser.GetNewestSelected();
     std::vector<std::string> taken, others;
-    visit(browser, PicturesOf::Selection, [&](KpxItem item, const KpxItemInfo& info) {
-        if (info.kind == KpxItemInfo::file)
-            (test(browser.GetFolder(), item, info) ? taken : others).emplace_back(info.targetPath);
+    visit(browser, which, [&](KpxItem item, const KpxItemInfo& info) {
+        const bool isTaken = test(browser.GetFolder(), item, info);
+        // "Computer" has no path.
+        if (isTaken || (areChosen ? *info.targetPath != 0 : IsFromCamera(info.targetPath)))
+            (isTaken ? taken : others).emplace_back(info.targetPath);
         return false;
     });
-    std::erase_if(others, belongsTo(taken));
+    std::erase_if(others, belongsTo(taken, !areChosen));
     return others;
 }
 

@@ -20,8 +20,10 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
 // For files that go to other people: leaves out backups of camera data, which contain what the user has removed from
 // pictures, such as the place. If nothing else is selected, they are wanted.
 PictureTest WithoutBackups(const CBrowserWnd& browser);
-// Selected files that fail the test, without folders and without texts, backups and sounds of pictures that pass it.
-std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test);
+// Selected files and folders that fail the test, without texts, backups and sounds of pictures that pass it.
+// SelectionOrAll: if nothing is selected, photographs and films, without those of a shot that passes the test.
+std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test,
+                                            PicturesOf which = PicturesOf::Selection);
 // Asks before pictures are renamed without these files of CameraFilesBeside(), which parts them.
 bool MayLeaveCameraFiles(HWND owner, const std::vector<std::string>& files);
 constexpr size_t mostNames = 10;                                                               // in messages

@@ -26,9 +26,9 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         return record && record->cell;
     };
     ASSERT_TRUE(pumpUntil(isSeen));
-    for (const char* name : {"film.avi", "p11.jpg", "p12.jpg"})
+    for (const char* name : {"inside", "film.avi", "p11.jpg", "p12.jpg"})
         click(name, MK_CONTROL);
-    ASSERT_EQ(selection().size(), 3u);
+    ASSERT_EQ(selection().size(), 4u);
     std::string told;
     whenThere(ids::ApplyToAll, [&] {
         desktop.click(GetDlgItem(GetActiveWindow(), ids::ApplyToAll), {8, 8});
@@ -38,7 +38,7 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         });
     });
     SendMessage(browser, WM_COMMAND, ids::MakeNegative);
-    EXPECT_EQ(told, "Can't be used here: film.avi");
+    EXPECT_EQ(told, "Can't be used here: inside, film.avi");
 
     told.clear();
     whenThere(Platform_ids::WarningSign, [&] {
@@ -46,9 +46,10 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         desktop.press(VK_RETURN);
     });
     SendMessage(browser, WM_COMMAND, ids::RotateRight);
-    EXPECT_EQ(told, "Can't be used here: film.avi");
+    EXPECT_EQ(told, "Can't be used here: inside, film.avi");
 
     // p13.cr2 belongs to no selected picture, and p11.jpg.xmp follows its own.
+    click("inside", MK_CONTROL);
     for (const char* name : {"P11.CR2", "p11.jpg.xmp", "p11.txt", "p11.xmp", "p13.cr2", "p14.avi"})
         ASSERT_TRUE(replaceFile(place + "/" + name, "no picture"));
     whenThere(IDNO, [&] {
@@ -82,6 +83,14 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         desktop.pump();
         desktop.press(VK_ESCAPE); // after "No", the name can be typed again
     }
+
+    // For a whole folder: photographs and films, but not the raw file of a photograph that can be used.
+    ASSERT_TRUE(replaceFile(place + "/tower.cr2", "no picture"));
+    browser.SetFormatFilter(KpxAllClasses, {}); // also raw files
+    browser.DeselectAll();
+    EXPECT_EQ(FirstNames(OtherSelectedFiles(browser, IsBitmap, PicturesOf::SelectionOrAll)),
+              "film.avi, P11.CR2, p13.cr2, p14.avi");
+    EXPECT_TRUE(OtherSelectedFiles(browser, IsBitmap).empty());
 }
 
 // Otherwise the next command would take the copies, which may be smaller.

@@ -46,10 +46,12 @@ void tellCopied(HWND owner, const std::vector<MovedFile>& copied) {
     if (!names.empty()) AppMessageBox(owner, FailureList(heading, names), MB_OK | MB_ICONWARNING);
 }
 
-void run(CBrowserWnd& browser, int page, const PictureTest& test) {
+// others: among which the unusable files are named. For a whole folder, only commands that make new files or names do
+// that, since the result could be taken for all of its pictures.
+void run(CBrowserWnd& browser, int page, const PictureTest& test, PicturesOf others) {
     const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, test);
     if (paths.empty()) return;
-    std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
+    std::vector<std::string> leftOut = OtherSelectedFiles(browser, test, others);
     if (page == ids::RenamePage && !mayRename(browser, paths, leftOut)) return;
     const bool hadSelection = browser.GetNewestSelected();
     CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
@@ -72,15 +74,18 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test) {
 }
 
 WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(const CBrowserWnd&) = hasPictures) {
-    return {.id = command, .run = [page](CBrowserWnd& browser) { run(browser, page, IsBitmap); }, .canRun = canRun};
+    return {.id = command,
+            .run = [page](CBrowserWnd& browser) { run(browser, page, IsBitmap, PicturesOf::Selection); },
+            .canRun = canRun};
 }
 WindowCommand<CBrowserWnd> makeFiles(UINT command, int page) {
-    return {.id = command,
-            .run = [page](CBrowserWnd& browser) { run(browser, page, isPictureInItsPlace); },
-            .canRun =
-                [](CBrowserWnd& browser) {
-                    return HasPictureFile(browser, PicturesOf::SelectionOrAll, isPictureInItsPlace);
-                }};
+    return {
+        .id = command,
+        .run = [page](CBrowserWnd& browser) { run(browser, page, isPictureInItsPlace, PicturesOf::SelectionOrAll); },
+        .canRun =
+            [](CBrowserWnd& browser) {
+                return HasPictureFile(browser, PicturesOf::SelectionOrAll, isPictureInItsPlace);
+            }};
 }
 
 const CommandFamily<CBrowserWnd> filterCommands{

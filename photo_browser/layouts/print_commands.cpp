@@ -18,7 +18,7 @@ const CommandFamily<CBrowserWnd> printCommands{
              const std::vector<std::string> files = PictureFiles(browser, PicturesOf::SelectionOrAll, canBePlaced);
              if (!MayGoWithoutChanges(browser, files)) return;
              CPublishSheet wizard(browser, files, browser.GetContext(), GetApplicationState().cache);
-             wizard.leftOut = OtherSelectedFiles(browser, canBePlaced);
+             wizard.leftOut = OtherSelectedFiles(browser, canBePlaced, PicturesOf::SelectionOrAll);
              wizard.Run();
          },
      .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, canBePlaced); }},

@@ -18,7 +18,7 @@ void makeWebGallery(CBrowserWnd& browser) {
     if (!MayGoWithoutChanges(browser, files)) return;
     const ModalScope modal(browser);
     CHtmlPublishDlg wizard(browser, files, GetApplicationState().cache);
-    wizard.leftOut = OtherSelectedFiles(browser, isBitmap);
+    wizard.leftOut = OtherSelectedFiles(browser, isBitmap, PicturesOf::SelectionOrAll);
     wizard.DoModal();
 }
 
