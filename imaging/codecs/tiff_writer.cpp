@@ -41,7 +41,7 @@ public:
         setResolution(image->resolution);
         setProfile(*image);
         // Otherwise the texts of the old file are kept.
-        if (!(settings.flags & tagKxlFormatInfo::samePicture)) setOrigin();
+        if (!(settings.flags & tagKxlFormatInfo::samePicture)) setOrigin(*image);
     }
 
     void writeRows(const Transfer& transfer) {
@@ -119,8 +119,10 @@ private:
         set(TIFFTAG_ROWSPERSTRIP, TIFFDefaultStripSize(tiff, uint32_t(-1)));
     }
 
-    void setOrigin() const {
+    void setOrigin(const KblImageRecord& image) const {
         set(TIFFTAG_SOFTWARE, "Kavex Bitmap Library 32");
+        const auto camera = cameraDataOf(image);
+        if (camera && !knowsDateTaken(*camera)) return; // as for setDateOfChange()
         const SYSTEMTIME now = GetLocalTime();
         set(TIFFTAG_DATETIME, fmt::format("{:04}:{:02}:{:02} {:02}:{:02}:{:02}", now.wYear, now.wMonth, now.wDay,
                                           now.wHour, now.wMinute, now.wSecond)

@@ -127,7 +127,10 @@ std::shared_ptr<CImageExifData> readTiffExif(ByteStream& tiff, uint64_t& page, M
 
 // Returns a copy with the tags that a JPEG picture of this size must have.
 std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int width, int height);
-void setDateOfChange(CImageExifData& exif);    // sets it to the current time
+bool knowsDateTaken(const CImageExifData& exif); // cameras whose clock isn't set store a date of blanks or zeros
+// Sets it to the current time if the date taken is known. Otherwise it may be the picture's only date, by which other
+// programs sort.
+void setDateOfChange(CImageExifData& exif);
 void standUpright(std::vector<uint8_t>& tiff); // resets the orientation in unparsed data
 bool dropPreview(std::vector<uint8_t>& tiff);  // removes the thumbnail from unparsed data; false: there is none
 

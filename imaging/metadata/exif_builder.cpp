@@ -5,6 +5,7 @@
 #include "imaging/codecs/exif_thumbnail.h"
 #include "imaging/metadata/exif_room.h"
 #include "imaging/metadata/exif_tags.h"
+#include "imaging/metadata/exif_values.h"
 #include "platform/base/time.h"
 
 namespace {
@@ -47,8 +48,7 @@ ExifPreview newPreview(const CImageExifData& exif, HIMAGE image) {
     if (preview.picture.empty()) return {};
     if (preview.tags.empty())
         preview.tags = {ExifTagEntry::number(274, shortNumber, 1), ExifTagEntry::fraction(282, 72, 1),
-                        ExifTagEntry::fraction(283, 72, 1), ExifTagEntry::number(296, shortNumber, 2),
-                        ExifTagEntry::text(dateOfChangeTag, now())};
+                        ExifTagEntry::fraction(283, 72, 1), ExifTagEntry::number(296, shortNumber, 2)};
     // These tags describe uncompressed pixels.
     std::erase_if(preview.tags, [](const ExifTagEntry& entry) {
         return (entry.tag >= 254 && entry.tag <= 262) || (entry.tag >= 277 && entry.tag <= 279) || entry.tag == 284;
@@ -127,7 +127,15 @@ std::shared_ptr<CImageExifData> exifOfPicture(const CImageExifData& exif, int wi
     return own;
 }
 
-void setDateOfChange(CImageExifData& exif) { exif.SetImageTag(ExifTagEntry::text(dateOfChangeTag, now())); }
+bool knowsDateTaken(const CImageExifData& exif) {
+    const ExifTagEntry* const date = exif.FindExifTag(36867);
+    SYSTEMTIME time;
+    return date && readExifDate(exifText(*date), time);
+}
+
+void setDateOfChange(CImageExifData& exif) {
+    if (knowsDateTaken(exif)) exif.SetImageTag(ExifTagEntry::text(dateOfChangeTag, now()));
+}
 
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, const ExifPreview& preview) {
     const CImageExifData whole = withSize(exif, width, height);

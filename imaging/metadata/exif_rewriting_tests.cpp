@@ -130,6 +130,21 @@ TEST(ExifRewriting, KeepsTheOnlyDateOfAPicture) {
         EXPECT_TRUE(KblTransformShown(path, 4, 0));
         EXPECT_LT(fileInfo(photo.path)->written, fromUnixTime(1'000'000'003)) << other;
     }
+
+    photo.put(written(jpegFormat, photo.picture.get()));
+    EXPECT_TRUE(addText(path, 37510, "a lake") && save(path, path));
+    EXPECT_EQ(outputOf("exiftool -ModifyDate " + photo.path), "") << "neither for the text nor for the thumbnail";
+    const std::string tiff = photo.path + ".tif", back = photo.path + ".jpg", date = "1999:05:06 07:08:09";
+    const auto datesAfterSaving = [&] {
+        EXPECT_TRUE(save(path, path) && save(path, tiff.c_str()) && save(tiff.c_str(), back.c_str()));
+        return outputOf("exiftool -q -s3 -IFD0:ModifyDate " + photo.path + " " + tiff + " " + back);
+    };
+    outputOf("exiftool -q -overwrite_original '-ModifyDate=" + date + "' " + photo.path);
+    EXPECT_EQ(datesAfterSaving(), date + "\n" + date + "\n" + date + "\n");
+    outputOf("exiftool -q -overwrite_original '-DateTimeOriginal#=0000:00:00 00:00:00' " + photo.path);
+    EXPECT_EQ(datesAfterSaving(), date + "\n" + date + "\n" + date + "\n") << "the camera's clock wasn't set";
+    outputOf("exiftool -q -overwrite_original '-DateTimeOriginal=" + date + "' " + photo.path);
+    EXPECT_EQ(datesAfterSaving().find(date), std::string::npos) << "that of the change";
 }
 
 TEST(ExifRewriting, AddsWhatReadersNeedToKnow) {

@@ -26,10 +26,7 @@ std::vector<uint8_t> blockForDisplay(ByteStream& jpeg) {
     const ExifTagEntry* const orientation = exif->FindImageTag(orientationTag);
     if (orientation) own.SetImageTag(*orientation);
     if (!orientation && own.GetExifList().empty()) return {};
-    const auto written = parseExifBlock(buildExifBlock(own, 0, 0, 0)); // the builder has added the date of the change
-    if (!written) return {};
-    written->RemoveImageTag(dateOfChangeTag);
-    return buildExifBlock(*written, 0, 0, 0);
+    return buildExifBlock(own, 0, 0, 0);
 }
 
 // A picture with only the data that affect its display: orientation, colour profile or space, and gain map parameters.
