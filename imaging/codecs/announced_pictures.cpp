@@ -31,6 +31,13 @@ constexpr Announcement announcements[] = {
     {"http://ns.google.com/photos/1.0/focus/", "", Behind::nothing, true},
     {panoramaSpace, "", Behind::nothing},
 };
+// Photo editors extend these lists with each save.
+constexpr Announcement history[] = {
+    {"http://ns.adobe.com/xap/1.0/mm/", "History", Behind::nothing},
+    {"http://ns.adobe.com/xap/1.0/mm/", "Versions", Behind::nothing},
+    {"http://ns.adobe.com/photoshop/1.0/", "History", Behind::nothing},
+    {"http://ns.adobe.com/photoshop/1.0/", "DocumentAncestors", Behind::nothing},
+};
 constexpr std::string_view gaps = " \t\r\n";
 
 // Returns the position of a property's value, whether it is stored as an attribute or as an element.
@@ -62,8 +69,10 @@ struct Range {
 // Finds positions in the text instead of parsing it to a tree, so that everything else stays unchanged.
 class PacketReader {
 public:
-    PacketReader(std::string_view packet, SIZE size, Behind behind, Originals originals)
+    PacketReader(std::string_view packet, std::span<const Announcement> names, SIZE size, Behind behind,
+                 Originals originals)
         : packet(packet)
+        , names(names)
         , isPanorama(hasShapeOfPanorama(packet, size))
         , behind(behind)
         , originals(originals) {}
@@ -111,7 +120,7 @@ private:
     static std::string_view withoutPrefix(std::string_view name) { return name.substr(name.find(':') + 1); }
 
     bool isAnnouncement(std::string_view name) const {
-        return std::ranges::any_of(announcements, [&](const Announcement& one) {
+        return std::ranges::any_of(names, [&](const Announcement& one) {
             if (one.isOriginal && originals == Originals::stay) return false;
             if (one.space == panoramaSpace && isPanorama) return false;
             return !holdsAny(behind, one.needs) && withoutPrefix(name).starts_with(one.name) && isIn(one.space, name);
@@ -177,6 +186,7 @@ private:
     }
 
     const std::string_view packet;
+    const std::span<const Announcement> names;
     const bool isPanorama;
     const Behind behind;
     const Originals originals;
@@ -185,13 +195,10 @@ private:
     std::vector<Element> open;
     std::vector<Range> found; // sorted by position
 };
-} // namespace
 
-void dropAnnouncements(std::vector<uint8_t>& packet, SIZE size, Behind behind, Originals originals) {
+void dropFound(std::vector<uint8_t>& packet, PacketReader reader) {
     std::vector<Range> ranges;
-    const KxlError error =
-        errorOf([&] { ranges = PacketReader(asText(packet), size, behind, originals).findAnnouncements(); });
-    if (error != KxlError::none) return;
+    if (errorOf([&] { ranges = reader.findAnnouncements(); }) != KxlError::none) return;
     std::vector<uint8_t> rest;
     size_t at = 0;
     for (const Range& range : ranges) {
@@ -200,6 +207,15 @@ void dropAnnouncements(std::vector<uint8_t>& packet, SIZE size, Behind behind, O
     }
     rest.insert(rest.end(), packet.begin() + ptrdiff_t(at), packet.end());
     packet = std::move(rest);
+}
+} // namespace
+
+void dropAnnouncements(std::vector<uint8_t>& packet, SIZE size, Behind behind, Originals originals) {
+    dropFound(packet, {asText(packet), announcements, size, behind, originals});
+}
+
+void dropHistory(std::vector<uint8_t>& packet) {
+    dropFound(packet, {asText(packet), history, {}, Behind::all, Originals::stay});
 }
 
 void changeSizes(std::vector<uint8_t>& packet, std::span<const ChangedSize> sizes) {

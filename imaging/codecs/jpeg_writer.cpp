@@ -82,8 +82,9 @@ void writeKeptMarkers(JpegEncoder& jpeg, const SpecialDataSection& section, Behi
         jpeg.writeMarker(marker.code, marker.data.data(), marker.data.size());
 }
 
-void writeForeignTexts(JpegEncoder& jpeg, const ForeignTexts& texts) {
+void writeForeignTexts(JpegEncoder& jpeg, ForeignTexts texts) {
     constexpr size_t mostBytes = 65533;
+    if (texts.packet.size() > mostBytes - packetMark.size()) dropHistory(texts.packet);
     const auto write = [&](int marker, std::string_view mark, const std::vector<uint8_t>& text) {
         if (text.empty() || text.size() > mostBytes - mark.size()) return; // too large for a segment
         std::vector<uint8_t> data(mark.begin(), mark.end());
@@ -104,7 +105,7 @@ void writeMarkers(JpegEncoder& jpeg, HIMAGE image, const KblImageRecord& record,
         exif->standUpright();
         exif->blankMakersPictures();
         if (!(flags & tagKxlFormatInfo::samePicture)) setDateOfChange(*exif);
-        const auto block = buildExifBlock(*exif, width, height, image);
+        const auto block = buildExifOfNewFile(*exif, width, height, image);
         if (!block.empty()) jpeg.writeMarker(JPEG_APP0 + 1, block.data(), block.size());
     }
     if (jfif) {

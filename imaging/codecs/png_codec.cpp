@@ -419,7 +419,7 @@ void writeCameraData(PngFile& file, const KblImageRecord& image) {
     const auto exif = exifOfPicture(*own, width, height);
     exif->standUpright();
     exif->blankMakersPictures();
-    const std::vector<uint8_t> block = buildExifBlock(*exif, width, height, ExifPreview{});
+    const std::vector<uint8_t> block = buildExifOfNewFile(*exif, width, height, 0);
     if (block.size() <= exifMark.size()) return;
     file.run([&] {
         png_write_chunk(file.png, reinterpret_cast<const png_byte*>("eXIf"), &block[exifMark.size()],

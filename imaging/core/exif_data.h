@@ -146,6 +146,9 @@ ExifPreview previewOf(std::span<const uint8_t> block); // the tags are unchanged
 // thumbnail may be 0.
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, const ExifPreview& preview);
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail);
+// Omits the maker's note, too, if nothing fits with it, since raw converters leave longer ones in TIFF files. Not for
+// photographs that are changed in place: they would lose their notes.
+std::vector<uint8_t> buildExifOfNewFile(CImageExifData exif, int width, int height, HIMAGE thumbnail);
 // The texts that other programs have stored in a page, unchanged: XMP and IPTC.
 dsDoubleList<ExifTagEntry> readTiffTexts(ByteStream& tiff, uint64_t page);
 // Adds the data to a page of a complete TIFF file. Returns the position of the next page, as for readTiffExif().

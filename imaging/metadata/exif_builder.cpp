@@ -148,3 +148,9 @@ std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int h
 std::vector<uint8_t> buildExifBlock(const CImageExifData& exif, int width, int height, HIMAGE thumbnail) {
     return buildExifBlock(exif, width, height, thumbnail ? newPreview(exif, thumbnail) : ExifPreview());
 }
+
+std::vector<uint8_t> buildExifOfNewFile(CImageExifData exif, int width, int height, HIMAGE thumbnail) {
+    std::vector<uint8_t> block = buildExifBlock(exif, width, height, thumbnail);
+    if (block.empty() && exif.RemoveExifTag(makerNoteTag)) block = buildExifBlock(exif, width, height, thumbnail);
+    return block;
+}

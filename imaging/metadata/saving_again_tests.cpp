@@ -176,4 +176,31 @@ TEST(SavingAgain, LeavesNoWholeOriginal) {
     EXPECT_EQ(KblHasFilm(photo.c_str()), 0) << "it would show what was cut away";
     EXPECT_TRUE(readTextFile(photo)->ends_with("\xFF\xD9"));
 }
+
+// TIFF files have room for longer notes and histories than a segment of a JPEG file.
+TEST(SavingAgain, LosesOnlyWhatIsTooLongForAJpegFile) {
+    const TestFolder folder;
+    const std::string tiff = folder.path + "/a.tif", photo = folder.path + "/a.jpg";
+    std::string options =
+        "-XMP:Title=Wall\n-XMP:HistoryAction=saved\n-Artist=Anna\n-DateTimeOriginal=2001:02:03 04:05:06";
+    for (int i = 0; i < 1000; ++i)
+        options += "\n-XMP:DocumentAncestors=" + std::string(60, 'x') + std::to_string(i);
+    ASSERT_TRUE(replaceFile(folder.path + "/options", options));
+    outputOf("cd " + folder.path + " && convert -size 64x48 xc:red a.tif && exiftool -q -@ options a.tif");
+    const OwnedImage image(KblLoadImageWithExif(nullptr, tiff.c_str()));
+    KxlExifGetDataPtr(image.get())->SetExifTag(ExifTagEntry::bytes(makerNoteTag, std::string(70'000, 'n')));
+    ASSERT_EQ(KBLSaveImageEx(image.get(), photo.c_str(), jpegFormat, 0, 90, nullptr), 1);
+    EXPECT_EQ(outputOf("exiftool -s3 -XMP:Title -Artist -DateTimeOriginal -XMP:HistoryAction " + photo),
+              "Wall\nAnna\n2001:02:03 04:05:06\n");
+
+    const int before = KblExifGetKeepMakerNote();
+    KblExifSetKeepMakerNote(1);
+    CImageExifData full;
+    full.SetExifTag(ExifTagEntry::bytes(makerNoteTag, std::string(65'380, 'n')));
+    ASSERT_EQ(KxlExifJPGUpdateData(photo.c_str(), &full, 0, 0), 1);
+    const std::vector<uint8_t> file = *readFile(photo);
+    EXPECT_EQ(KblJPGUpdateExifPreview(photo.c_str()), 0) << "there is no room for its tags";
+    EXPECT_EQ(*readFile(photo), file);
+    KblExifSetKeepMakerNote(before);
+}
 } // namespace
