@@ -157,8 +157,8 @@ void TextBox::shorten(Line& line, UINT how) const {
     const int room = rect.width() - widthOf(dots);
     std::string head = line.text, tail;
     // The last name of a path is the most informative part, so it is kept. A slash at the end belongs to it.
-    const size_t slash =
-        how & DT_PATH_ELLIPSIS && head.size() > 1 ? head.find_last_of("/\\", head.size() - 2) : head.npos;
+    const bool isPath = how & DT_PATH_ELLIPSIS && head.find(" / ") == head.npos; // not "Anna / Ben"
+    const size_t slash = isPath && head.size() > 1 ? head.find_last_of("/\\", head.size() - 2) : head.npos;
     if (slash != head.npos) {
         const std::string name = head.substr(slash);
         // Words before the path say what it is for: "Copies go to /home".

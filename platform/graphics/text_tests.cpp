@@ -171,8 +171,10 @@ TEST_F(Text, DrawTextBreaksShortensAndMeasures) {
     EXPECT_EQ(calculated("Mountains", widthOf("Moun..."), DT_END_ELLIPSIS), widthOf("Moun..."));
     for (const auto& [path, shown] : {std::pair("/home/pictures/a.jpg", "/home.../a.jpg"),
                                       {"/home/pictures/summer/", "/home.../summer/"},
+                                      {"/home/pictures/ summer", "/home.../ summer"},
                                       {"/home/pictures/mountains", ".../mount..."},
-                                      {"Copies go to /home/pictures/mountains.", "Copies go to .../mo..."}})
+                                      {"Copies go to /home/pictures/mountains.", "Copies go to .../mo..."},
+                                      {"Anna / Ben / Clara at the lake", "Anna / Ben / Clara a..."}})
         EXPECT_EQ(calculated(path, widthOf(shown), DT_PATH_ELLIPSIS), widthOf(shown)) << path;
     EXPECT_EQ(calculated("\xC3\xA4\xC3\xA4\xC3\xA4\xC3\xA4\xC3\xA4", widthOf("\xC3\xA4..."), DT_END_ELLIPSIS),
               widthOf("\xC3\xA4..."));
