@@ -125,8 +125,13 @@ void removeCameraData(CBrowserWnd& browser) {
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, isPhotograph);
     if (files.empty()) return TellLeftOut(browser, OtherSelectedFiles(browser, isPhotograph));
     std::string question = questionFor(files, ids::RemoveDataOfOne, ids::RemoveDataOfMany);
-    if (std::ranges::any_of(files, [](const std::string& file) { return fileExists(CameraDataBackupOf(file)); }))
+    const auto isBackedUp = [](const std::string& file) { return fileExists(CameraDataBackupOf(file)); };
+    if (std::ranges::any_of(files, isBackedUp)) {
         question += " " + GetAppText(ids::BackupsKeepData);
+        const auto others = std::ranges::count_if(
+            files, [&](const std::string& file) { return !isBackedUp(file) && KblHasRemovableData(file.c_str()); });
+        if (others > 0) question += " " + formatText(GetAppText(ids::FilesWithoutBackup), {int(others)});
+    }
     if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
     WorkOnSelected(browser, ids::CameraDataTitle, isPhotograph,
                    [](const std::string& file) { return KxlExifRemove(file.c_str()) != 0; });

@@ -1276,7 +1276,12 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     ASSERT_TRUE(desktop.stepsLeft()) << "there was a question, though the picture has its camera data";
     run(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "Camera\n") << "Enter, pressed twice in the menu, answers no";
-    EXPECT_NE(runAndRead(ids::RemoveCameraData).find(GetAppText(ids::BackupsKeepData)), std::string::npos);
+    std::filesystem::copy_file(file, place + "/p12.jpg", std::filesystem::copy_options::overwrite_existing);
+    click("p12.jpg", MK_CONTROL);
+    click("p13.jpg", MK_CONTROL); // has no such data
+    EXPECT_THAT(runAndRead(ids::RemoveCameraData),
+                testing::HasSubstr(GetAppText(ids::BackupsKeepData) + " Files without a backup: 1.\n"));
+    click("p11.jpg");
     EXPECT_EQ(exif("-Make"), "");
     exif("-q -overwrite_original -Artist=Clara");
     desktop.later([this] { desktop.press(VK_RETURN); }); // keeps the backup, which alone has the camera data
