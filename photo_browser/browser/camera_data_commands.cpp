@@ -66,7 +66,7 @@ bool renewPreview(const std::string& file) { return KblJPGUpdateExifPreview(file
 bool repairOrder(const std::string& file) { return KxlExifJPGMarkerPositionFix(file.c_str()); }
 
 struct Question {
-    UINT text = 0, title = ids::CameraDataTitle;
+    UINT text = 0, title = ids::CameraDataTitle, usual = MB_DEFBUTTON1;
 };
 
 // Named: lists the selected files that the command doesn't support. Commands that skip files without data or without a
@@ -78,7 +78,8 @@ WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step
     return {.id = id,
             .run =
                 [=](CBrowserWnd& browser) {
-                    if (question.text && !ConfirmForPictures(browser, question.text, question.title)) return;
+                    if (question.text && !ConfirmForPictures(browser, question.text, question.title, question.usual))
+                        return;
                     if (others == Others::Named) return void(WorkOnSelected(browser, question.title, test, step));
                     WorkOnPictures(browser, question.title, PictureFiles(browser, PicturesOf::Selection, test), step);
                 },
@@ -146,7 +147,7 @@ const CommandFamily<CBrowserWnd> cameraDataCommands{
      .run = restoreParts,
      .canRun = [](CBrowserWnd& browser) { return mayFind(browser, isJpegWithBackup); }},
     forEach(ids::DeleteCameraDataBackup, hasBackup, deleteBackup,
-            {ids::DeleteBackupsQuestion, ids::DeleteBackupsTitle}),
+            {ids::DeleteBackupsQuestion, ids::DeleteBackupsTitle, MB_DEFBUTTON2}),
     {.id = ids::RemoveCameraData,
      .run = removeCameraData,
      .canRun = [](CBrowserWnd& browser) { return mayFind(browser, isPhotograph); }},

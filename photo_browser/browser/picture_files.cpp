@@ -181,6 +181,6 @@ void KeepSelected(CBrowserWnd& browser, const std::set<std::string>& files) {
     browser.EndUpdate();
 }
 
-bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId) {
-    return AppMessageBoxId(owner, questionId, MB_YESNO | MB_ICONQUESTION, int(titleId)) == IDYES;
+bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId, UINT usual) {
+    return AppMessageBoxId(owner, questionId, MB_YESNO | MB_ICONQUESTION | usual, int(titleId)) == IDYES;
 }

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "photo_browser/browser/browser_wnd.h"
+#include "platform/windows/dialogs/dialog.h"
 
 enum class PicturesOf { Selection, SelectionOrAll }; // SelectionOrAll: all items if none is selected
 
@@ -49,4 +50,4 @@ bool WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
 // that have ended early, these are the ones that are left: begun again, they would change the others a second time.
 void KeepSelected(CBrowserWnd& browser, const std::set<std::string>& files);
 
-bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId);
+bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId, UINT usual = MB_DEFBUTTON1);

@@ -441,7 +441,8 @@ void CEditorWnd::updateTitle() {
 bool CEditorWnd::CanOpenAgain() const { return modified && !isOutOfReach(path) && fileExists(path); }
 
 void CEditorWnd::OpenAgain() {
-    if (!isOutOfReach(path) && fileExists(path) && (!modified || ask(*this, ids::LoseChanges) == IDYES)) readAgain();
+    if (isOutOfReach(path) || !fileExists(path)) return;
+    if (!modified || ask(*this, ids::LoseChanges, MB_YESNO | MB_DEFBUTTON2) == IDYES) readAgain();
 }
 
 void CEditorWnd::readAgain() {

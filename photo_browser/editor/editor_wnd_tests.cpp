@@ -180,6 +180,9 @@ TEST_F(EditorTest, AsksAboutFilesThatOthersHaveChanged) {
         EXPECT_FALSE(editor.Save()) << "nobody has looked since";
         EXPECT_EQ(questions, 4);
         EXPECT_TRUE(editor.CanOpenAgain()) << "what isn't saved stays changed";
+        desktop.later([&] { desktop.press(VK_RETURN); });
+        editor.OpenAgain();
+        EXPECT_TRUE(editor.CanOpenAgain()) << "Enter loses nothing";
     });
 
     const std::string deep = picture("deep.png", red, pngFormat);

@@ -1289,6 +1289,9 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     EXPECT_FALSE(desktop.stepsLeft());
     run(ids::RestoreCameraData);
     EXPECT_EQ(exif("-Make -Artist"), "Camera\nBerta\n");
+    desktop.later([this] { desktop.press(VK_RETURN); });
+    run(ids::DeleteCameraDataBackup);
+    EXPECT_TRUE(has("p11.jpg.exifbak")) << "Enter keeps it";
     runAndConfirm(ids::DeleteCameraDataBackup);
     EXPECT_FALSE(has("p11.jpg.exifbak"));
 
