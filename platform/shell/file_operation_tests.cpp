@@ -786,6 +786,10 @@ TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
         if (progress.hasArrived) umount2(at("disk").c_str(), MNT_DETACH);
         return true;
     };
+    client.failed = [&, isFirst = true](const Error&) mutable {
+        write("disk/a.jpg", "pict"); // so that the next sync succeeds, as it does after a write error
+        return std::exchange(isFirst, false) ? Failure::retry : Failure::skip;
+    };
     EXPECT_FALSE(run(FileTask::move, "a.jpg", "disk/a.jpg", client).complete());
     EXPECT_EQ(read("a.jpg"), "picture");
 }

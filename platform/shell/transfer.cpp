@@ -508,9 +508,13 @@ void Transfer::removeMoved() {
     if (moved.empty()) return;
     const auto& [source, arrived] = run.result.brought.back();
     const auto staysWhole = [&] { return isRealFolder(source) && !run.begin(source); };
+    // The system reports each write error only once: another sync would succeed, although the files are broken.
+    const auto sync = [&] {
+        if (written) written = syncVolumeOf(arrived);
+        return written;
+    };
     // Writing to a slow disk takes long, so the user may also cancel meanwhile.
-    if (needsSync && (staysWhole() || !run.complete(arrived, [&] { return syncVolumeOf(arrived); }) || staysWhole()))
-        return;
+    if (needsSync && (staysWhole() || !run.complete(arrived, sync) || staysWhole())) return;
     std::string last; // the last original that couldn't be deleted
     const auto isKept = [this](const std::string& file) { return kept.contains(file); };
     for (const Original& original : moved) {

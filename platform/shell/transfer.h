@@ -66,6 +66,7 @@ private:
     // They were counted for the progress. Files that are moved by renaming need no total.
     bool isCounted = false;
     bool needsSync = false; // copies must be on the disk before their originals are deleted
+    Result<void> written;   // the first error of a sync; after it, all other originals stay, too
     // New paths of files that are renamed because of a conflict; "" for files that stay where they are.
     std::map<std::string, std::string> places;
     // Files that differ only in the extension, by the source of the first that arrives. Single files aren't listed.
