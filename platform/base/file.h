@@ -37,6 +37,7 @@ public:
     Result<uint64_t> size() const;
     Result<void> setSize(uint64_t size);
     Result<void> sync();
+    void startSync();     // the disk begins to write; doesn't wait for it
     Result<void> close(); // call it before a file counts as written: the system may report a failed write only now
 
     bool isOpen() const { return descriptor >= 0; }

@@ -6,17 +6,18 @@
 #include "platform/base/parallel.h"
 #include "platform/shell/folder_tree.h"
 
-Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer,
+Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer, bool startsSync,
                                 const std::function<bool(uint64_t bytes)>& hear) {
     auto from = File::open(way.source);
     if (!from) return from.error();
     auto to = ReplaceFile::openCopy(*from, way.target, Existing::keep);
     if (!to) return to;
-    to->skipSync(); // moves call syncVolumeOf() once for all files
+    to->skipSync(); // Transfer calls syncVolumeOf() once for all files
     for (size_t count = buffer.size(); count == buffer.size();) {
         auto read = from->read(buffer.data(), buffer.size());
         if (!read) return read.error();
         if (auto written = to->write(buffer.data(), *read); !written) return written.error();
+        if (startsSync) to->file().startSync();
         count = *read;
         if (!hear(count)) return Error{ECANCELED, "Stopped"};
     }
@@ -24,7 +25,7 @@ Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer,
     return to;
 }
 
-std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const FileWay> ways) {
+std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const FileWay> ways, bool startsSync) {
     constexpr size_t room = 256 << 10;
     std::vector<std::optional<PreparedCopy>> copies(ways.size());
     inParallel(int(ways.size()), threadsFor(ways.size(), 32), [&](int from, int to) {
@@ -32,7 +33,7 @@ std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const File
         for (size_t i = size_t(from); i < size_t(to); ++i) {
             const auto status = fileStatus(ways[i].source);
             if (!status || !S_ISREG(status->st_mode) || status->st_size >= off_t(room)) continue;
-            auto copy = prepareCopy(ways[i], {buffer.get(), room}, [](uint64_t) { return true; });
+            auto copy = prepareCopy(ways[i], {buffer.get(), room}, startsSync, [](uint64_t) { return true; });
             if (copy) copies[i] = PreparedCopy{*status, std::move(*copy)};
         }
     });

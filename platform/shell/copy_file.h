@@ -16,8 +16,9 @@ struct FileWay {
     std::string source, target;
 };
 
-// Calls `hear` for each piece that was copied, with its size. If that returns false, the copy stops.
-Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer,
+// Calls `hear` for each piece that was copied, with its size. If that returns false, the copy stops. With `startsSync`,
+// the disk writes each piece at once, so that syncVolumeOf() takes less time afterwards.
+Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer, bool startsSync,
                                 const std::function<bool(uint64_t bytes)>& hear);
 
 struct PreparedCopy {
@@ -26,4 +27,4 @@ struct PreparedCopy {
 };
 // Copies several files at once, because creating small files takes longer than writing them. The result is empty for
 // folders, links, large files, and after errors.
-std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const FileWay> ways);
+std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const FileWay> ways, bool startsSync);

@@ -792,6 +792,19 @@ TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
     };
     EXPECT_FALSE(run(FileTask::move, "a.jpg", "disk/a.jpg", client).complete());
     EXPECT_EQ(read("a.jpg"), "picture");
+
+    ASSERT_TRUE(deleteFile(at("disk/a.jpg")));
+    ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m"), 0);
+    write("b.jpg", "picture");
+    client.progress = [&](const FileProgress& progress) {
+        if (progress.files == 2) umount2(at("disk").c_str(), MNT_DETACH);
+        return true;
+    };
+    client.failed = [](const Error&) { return ADD_FAILURE() << "there is nothing to decide", Failure::skip; };
+    const FileOperation copy{FileTask::copy, {at("a.jpg"), at("b.jpg")}, {at("disk/a.jpg"), at("disk/b.jpg")}};
+    const auto result = runFileOperation(copy, client);
+    ASSERT_EQ(result.failures.size(), 2u) << "nobody knows which copies are whole";
+    EXPECT_EQ(result.failures[0].file, at("a.jpg"));
 }
 
 TEST_F(FileOperations, TrashGivesBackWhatItGot) {

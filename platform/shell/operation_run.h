@@ -30,6 +30,7 @@ public:
         result.failures.push_back({progress.current, error, progress.hasArrived});
     }
     bool stopped() const { return result.stopped; }
+    bool isShown() const { return bool(client.progress); } // somebody can see that it takes its time
 
     FileProgress progress;
     FileOperationResult result;

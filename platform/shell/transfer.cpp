@@ -140,7 +140,10 @@ bool areOneTarget(const std::string& one, const std::string& other) {
 void Transfer::bring(std::span<const FileWay> given) {
     const std::vector<FileWay> ways = inOrder(given);
     if (!moves) {
+        const auto leavesDisk = [](const FileWay& way) { return !path::sameVolume(way.source, way.target); };
+        needsSync = run.isShown() && std::ranges::any_of(ways, leavesDisk);
         bringAll(ways, true);
+        if (needsSync) awaitDisk();
         return;
     }
     for (const FileWay& way : ways) // files that are in their place already stay there as if they had been brought
@@ -153,6 +156,18 @@ void Transfer::bring(std::span<const FileWay> given) {
     }
 }
 
+// The disk may be taken out as soon as the window has closed. If it reports an error, nobody knows which copies are
+// whole, so all are listed.
+void Transfer::awaitDisk() {
+    const std::vector<MovedFile>& copies = run.result.brought;
+    if (!copies.empty()) written = syncVolumeOf(copies.back().to);
+    if (written) return;
+    for (const MovedFile& copy : copies) {
+        run.progress.current = copy.from;
+        run.fail(written.error());
+    }
+}
+
 // Returns false if anything wasn't copied or moved. Small files are copied in advance; those that failed are tried
 // again one by one.
 bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
@@ -160,7 +175,7 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
     bool isWhole = true;
     while (!ways.empty() && !run.stopped()) {
         const auto next = ways.first(std::min(atOnce, ways.size()));
-        auto copies = prepareSmallCopies(next);
+        auto copies = prepareSmallCopies(next, needsSync);
         for (size_t i = 0; i < next.size(); ++i)
             isWhole &=
                 (copies[i] && takeCopy(next[i], *copies[i], isTop)) || bringItem(next[i], isTop) == Arrived::whole;
@@ -493,7 +508,8 @@ Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
 Result<void> Transfer::copyFileTo(const Item& item, const std::string& target) {
     const uint64_t before = run.progress.bytes;
     buffer.resize(1 << 20);
-    auto copy = prepareCopy({item.source, target}, buffer, [&](uint64_t bytes) { return run.addBytes(bytes); });
+    const auto hear = [&](uint64_t bytes) { return run.addBytes(bytes); };
+    auto copy = prepareCopy({item.source, target}, buffer, needsSync, hear);
     auto copied = copy ? Result<void>() : copy.error();
     if (copied && item.moves) copied = mayReplaceOriginal(item.status, item.source);
     if (copied) copied = copy->commit();

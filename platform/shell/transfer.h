@@ -34,6 +34,7 @@ private:
     };
     std::vector<FileWay> inOrder(std::span<const FileWay> ways);
     std::vector<std::string> ownersOf(const std::string& file) const;
+    void awaitDisk();
     bool bringAll(std::span<const FileWay> ways, bool isTop);
     Arrived bringItem(const FileWay& way, bool isTop);
     bool takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop);
@@ -65,7 +66,7 @@ private:
     std::span<const FileWay> left; // for moves: the given files that haven't arrived yet
     // They were counted for the progress. Files that are moved by renaming need no total.
     bool isCounted = false;
-    bool needsSync = false; // copies must be on the disk before their originals are deleted
+    bool needsSync = false; // copies must be on their disk before the originals are deleted, or the window closes
     Result<void> written;   // the first error of a sync; after it, all other originals stay, too
     // New paths of files that are renamed because of a conflict; "" for files that stay where they are.
     std::map<std::string, std::string> places;
