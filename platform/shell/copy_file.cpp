@@ -3,8 +3,15 @@
 #include <cerrno>
 #include <memory>
 
+#include "platform/base/other_writers.h"
 #include "platform/base/parallel.h"
 #include "platform/shell/folder_tree.h"
+
+bool wasJustWritten(const std::string& file) {
+    constexpr time_t longestPause = 120;
+    const auto now = fileStatus(file);
+    return now && time(nullptr) - now->st_mtim.tv_sec < longestPause;
+}
 
 Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer, bool startsSync,
                                 const std::function<bool(uint64_t bytes)>& hear) {
@@ -34,7 +41,8 @@ std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const File
             const auto status = fileStatus(ways[i].source);
             if (!status || !S_ISREG(status->st_mode) || status->st_size >= off_t(room)) continue;
             auto copy = prepareCopy(ways[i], {buffer.get(), room}, startsSync, [](uint64_t) { return true; });
-            if (copy) copies[i] = PreparedCopy{*status, std::move(*copy)};
+            if (!copy || (wasJustWritten(ways[i].source) && isBeingWritten(ways[i].source))) continue;
+            copies[i] = PreparedCopy{*status, std::move(*copy)};
         }
     });
     return copies;

@@ -16,6 +16,10 @@ struct FileWay {
     std::string source, target;
 };
 
+// Then a copy may lack a part if the file is still open. Other programs pause for a minute when their network does, but
+// databases stay open for hours, and copies of them are wanted.
+bool wasJustWritten(const std::string& file);
+
 // Calls `hear` for each piece that was copied, with its size. If that returns false, the copy stops. With `startsSync`,
 // the disk writes each piece at once, so that syncVolumeOf() takes less time afterwards.
 Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer, bool startsSync,
@@ -26,5 +30,5 @@ struct PreparedCopy {
     ReplaceFile file;
 };
 // Copies several files at once, because creating small files takes longer than writing them. The result is empty for
-// folders, links, large files, and after errors.
+// folders, links, large files, those that another program is still writing, and after errors.
 std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const FileWay> ways, bool startsSync);

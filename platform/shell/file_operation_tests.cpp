@@ -702,6 +702,11 @@ TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
         write("from/e.jpg", "old and new");
         paused.open(at("from/e.jpg"), std::ios::app);
     }
+    for (const bool hasPausedForLong : {false, true}) { // as databases do
+        if (hasPausedForLong) (void)setFileTimes(at("from/e.jpg"), FILETIME{130'000'000'000'000'000});
+        EXPECT_EQ(run(FileTask::copy, "from/e.jpg", "copy.jpg").complete(), hasPausedForLong);
+        EXPECT_EQ(fileExists(at("copy.jpg")), hasPausedForLong);
+    }
 }
 
 TEST_F(FileOperations, AStoppedCopyLeavesNothingUntold) {

@@ -106,7 +106,7 @@ bool isUnchanged(const struct stat& before, const std::string& path) {
     return now && isStillThere(before, path) && isWrittenAlike(*now, before);
 }
 
-// Whether the copy of a moved file has all that the original holds. `before` is from the time before it was copied.
+// Whether the copy of a file has all that the original holds. `before` is from the time before it was copied.
 Result<void> mayReplaceOriginal(const struct stat& before, const std::string& original) {
     // Checked before size and time, which the other program may change until it has finished.
     if (S_ISREG(before.st_mode) && isBeingWritten(original)) return stillBeingWritten(original);
@@ -466,9 +466,9 @@ Result<void> Transfer::put(Item& item) {
             for (const FileWay& way : left)
                 run.count(way.source);
         needsSync = true;
-        // Another program may have finished the file while a question was open.
-        item.status = fileStatus(item.source).valueOr(item.status);
     }
+    // Another program may have finished the file while a question was open.
+    item.status = fileStatus(item.source).valueOr(item.status);
     return item.replaces ? copyOver(item) : copyTo(item, item.target);
 }
 
@@ -503,15 +503,15 @@ Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
     return Error{EOPNOTSUPP, displayText(path::fileName(item.source)) + " is no file that can be copied"};
 }
 
-// A file that another program changes while it is moved gets no copy: that may lack a part, and would lie beside the
-// original or replace an older file.
+// A file that another program changes meanwhile gets no copy: that may lack a part, and would replace an older file or
+// be taken for the whole one.
 Result<void> Transfer::copyFileTo(const Item& item, const std::string& target) {
     const uint64_t before = run.progress.bytes;
     buffer.resize(1 << 20);
     const auto hear = [&](uint64_t bytes) { return run.addBytes(bytes); };
     auto copy = prepareCopy({item.source, target}, buffer, needsSync, hear);
     auto copied = copy ? Result<void>() : copy.error();
-    if (copied && item.moves) copied = mayReplaceOriginal(item.status, item.source);
+    if (copied && (item.moves || wasJustWritten(item.source))) copied = mayReplaceOriginal(item.status, item.source);
     if (copied) copied = copy->commit();
     if (!copied) run.progress.bytes = before;
     return copied;
