@@ -641,7 +641,7 @@ TEST_F(FileOperations, AStoppedMoveLeavesTheFolderWhole) {
     EXPECT_TRUE(result.stopped && result.moved.empty());
     EXPECT_EQ(treeText(at("tree")), before);
     EXPECT_FALSE(fileExists(other.path + "/part")) << "it would look complete";
-    EXPECT_EQ(result.brought[0].to, other.path + "/part (incomplete)");
+    EXPECT_EQ(result.brought[0].to, other.path + "/(incomplete) part");
     EXPECT_EQ(listFolder(result.brought[0].to).valueOr({}).size(), 2u) << "nothing is left of the third file";
 
     client.progress = [](const FileProgress& progress) { return !progress.hasArrived; }; // while the disk still writes

@@ -232,10 +232,11 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     run.finishOne();
     if (item.isRenamed) return Arrived::whole;
     Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
-    // A part that looked complete would let users delete the original.
+    // A part that looked complete would let users delete the original. Lists cut off the end of long names.
     if (isTop && arrived == Arrived::partly && run.stopped() && !item.replaces) {
         std::string& place = run.result.brought.back().to;
-        const std::string part = freeNameBeside(place + " (incomplete)");
+        const std::string name = "(incomplete) " + path::fileName(place);
+        const std::string part = freeNameBeside(path::join(path::parent(place), name));
         if (renameWithoutReplacing(place, part)) place = part;
     }
     if (item.moves && arrived == Arrived::whole) moved.push_back({source, item.target, item.status});
