@@ -7,6 +7,7 @@
 #include "platform/base/other_writers.h"
 #include "platform/base/path.h"
 #include "platform/shell/file_operation.h"
+#include "platform/shell/volumes.h"
 
 namespace {
 // Folders are never merged.
@@ -30,11 +31,13 @@ Brought KxlBringFile(const std::string& from, const std::string& to, Existing ex
     Result<void> done = isFree ? moveFile(from, to) : replaceBy(FileTask::move, from, to);
     if (done) return Brought::Moved;
     // A copy of a file that is still being written may be incomplete, and one in the same folder would double the file.
-    const bool mayCopy = !isAboutOtherWriters(done.error()) && !path::sameFile(path::parent(from), path::parent(to));
-    if (mayCopy && !isFree)
-        done = replaceBy(FileTask::copy, from, to);
-    else if (mayCopy && done.error().code != EEXIST)
-        done = copyFile(from, to);
+    const bool isTaken = isFree && done.error().code == EEXIST;
+    if (!isTaken && !isAboutOtherWriters(done.error()) && !path::sameFile(path::parent(from), path::parent(to))) {
+        done = isFree ? copyFile(from, to) : replaceBy(FileTask::copy, from, to);
+        const bool isCopied = bool(done);
+        if (isCopied) done = syncVolumeOf(to);       // users who read that it was copied may delete the original
+        if (isCopied && !done) (void)deleteFile(to); // a broken copy would be in the way of the next try
+    }
     return isDone(done) ? Brought::Copied : Brought::No;
 }
 

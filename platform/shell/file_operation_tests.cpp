@@ -644,7 +644,9 @@ TEST_F(FileOperations, AStoppedMoveLeavesTheFolderWhole) {
     EXPECT_EQ(result.brought[0].to, other.path + "/(incomplete) part");
     EXPECT_EQ(listFolder(result.brought[0].to).valueOr({}).size(), 2u) << "nothing is left of the third file";
 
-    client.progress = [](const FileProgress& progress) { return !progress.hasArrived; }; // while the disk still writes
+    client.progress = [reports = 0](const FileProgress& now) mutable { // cancels while the disk still writes
+        return now.files == 0 || now.files < now.allFiles || ++reports < 2;
+    };
     EXPECT_TRUE(run(FileTask::move, "tree", other.path + "/all", client).moved.empty());
     EXPECT_EQ(treeText(at("tree")), before);
     EXPECT_EQ(run(FileTask::move, "tree/0", other.path + "/0", client).moved.size(), 1u) << "a file is there or here";
@@ -788,14 +790,17 @@ TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
     write("a.jpg", "picture");
     FileOperationClient client;
     client.progress = [&](const FileProgress& progress) {
-        if (progress.hasArrived) umount2(at("disk").c_str(), MNT_DETACH);
+        if (progress.files == 1) umount2(at("disk").c_str(), MNT_DETACH);
         return true;
     };
     client.failed = [&, isFirst = true](const Error&) mutable {
         write("disk/a.jpg", "pict"); // so that the next sync succeeds, as it does after a write error
         return std::exchange(isFirst, false) ? Failure::retry : Failure::skip;
     };
-    EXPECT_FALSE(run(FileTask::move, "a.jpg", "disk/a.jpg", client).complete());
+    const auto moved = run(FileTask::move, "a.jpg", "disk/a.jpg", client);
+    ASSERT_EQ(moved.failures.size(), 1u);
+    EXPECT_EQ(moved.failures[0].file, at("a.jpg"));
+    EXPECT_FALSE(moved.failures[0].hasArrived) << "its copy may be broken";
     EXPECT_EQ(read("a.jpg"), "picture");
 
     ASSERT_TRUE(deleteFile(at("disk/a.jpg")));
@@ -807,9 +812,10 @@ TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
     };
     client.failed = [](const Error&) { return ADD_FAILURE() << "there is nothing to decide", Failure::skip; };
     const FileOperation copy{FileTask::copy, {at("a.jpg"), at("b.jpg")}, {at("disk/a.jpg"), at("disk/b.jpg")}};
-    const auto result = runFileOperation(copy, client);
-    ASSERT_EQ(result.failures.size(), 2u) << "nobody knows which copies are whole";
-    EXPECT_EQ(result.failures[0].file, at("a.jpg"));
+    const auto copied = runFileOperation(copy, client);
+    ASSERT_EQ(copied.failures.size(), 2u) << "nobody knows which copies are whole";
+    EXPECT_EQ(copied.failures[0].file, at("a.jpg"));
+    EXPECT_EQ(copied.failures[0].error.code, ENODEV) << "only the disk is gone, not the original";
 }
 
 TEST_F(FileOperations, TrashGivesBackWhatItGot) {

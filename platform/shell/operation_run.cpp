@@ -41,13 +41,10 @@ bool OperationRun::attempt(const std::function<Result<void>()>& step) {
 }
 
 bool OperationRun::complete(const std::string& file, const std::function<Result<void>()>& step) {
-    progress.hasArrived = true;
     const bool isStopped = !begin(file);
     const auto done = isStopped ? step() : Result<void>();
     if (!done) fail(done.error());
-    const bool isDone = isStopped ? bool(done) : attempt(step);
-    progress.hasArrived = false;
-    return isDone;
+    return isStopped ? bool(done) : attempt(step);
 }
 
 Collision OperationRun::ask(const std::string& source, const std::string& target) {

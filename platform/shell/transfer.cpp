@@ -531,7 +531,8 @@ void Transfer::removeMoved() {
         return written;
     };
     // Writing to a slow disk takes long, so the user may also cancel meanwhile.
-    if (needsSync && (staysWhole() || !run.complete(arrived, sync) || staysWhole())) return;
+    if (needsSync && (staysWhole() || !run.complete(source, sync) || staysWhole())) return;
+    run.progress.hasArrived = true;
     std::string last; // the last original that couldn't be deleted
     const auto isKept = [this](const std::string& file) { return kept.contains(file); };
     for (const Original& original : moved) {
@@ -557,4 +558,5 @@ void Transfer::removeMoved() {
         last = original.path;
         kept.insert(last);
     }
+    run.progress.hasArrived = false;
 }

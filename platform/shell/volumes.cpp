@@ -237,13 +237,13 @@ std::vector<Volume> mountedVolumes() {
 }
 
 Result<void> syncVolumeOf(const std::string& file) {
-    const std::string folder = path::parent(file);
-    int descriptor = open(folder.c_str(), O_RDONLY | O_CLOEXEC);
-    if (descriptor < 0) return systemError("open", folder, errno);
-    int failed = syncfs(descriptor) == 0 ? 0 : errno;
-    close(descriptor);
-    if (failed) return systemError("write to the volume of", file, failed);
+    int descriptor = open(path::parent(file).c_str(), O_RDONLY | O_CLOEXEC);
+    // Folders where people only hand in files can't be read.
+    if (descriptor < 0) descriptor = open(file.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
+    int failed = descriptor >= 0 && syncfs(descriptor) == 0 ? 0 : errno;
+    if (descriptor >= 0) close(descriptor);
     // After a disk was removed, its empty mount point may remain. Then the sync succeeds, but the file is missing.
-    const auto arrived = fileStatus(file);
-    return arrived ? Result<void>() : arrived.error();
+    // ENOENT would sound as if the original were gone, too.
+    if (!fileStatus(file)) failed = ENODEV;
+    return failed ? systemError("write to the volume of", file, failed) : Result<void>();
 }
