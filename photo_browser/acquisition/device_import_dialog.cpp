@@ -342,12 +342,13 @@ void CDeviceImportDlg::transfer(FileAction action) {
     const std::string target = folderIn(targets);
     for (const std::string& folder : {card.path, target})
         if (isOutOfReach(folder)) return void(AppMessageBox(*this, GetReasonAgainst(folder)));
-    if (path::sameFile(target, card.path)) return;
     if (!folderExists(card.path)) {
         AppMessageBox(*this, formatText(GetAppText(ids::SourceMissing), {displayText(card.path)}));
         return;
     }
     if (!CheckFolderWritable(target, *this)) return;
+    if (isOneFolder(card.path, target)) // otherwise the pictures would be taken for copies of themselves
+        return void(AppMessageBox(*this, formatText(GetAppText(ids::TargetIsSource), {displayText(target)})));
     pictures.StopLoading();
     const auto isOther = wasExchanged(*this, card);
     if (!isOther) return pictures.StartLoading();

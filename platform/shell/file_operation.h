@@ -120,6 +120,10 @@ bool isOtherSpelling(const std::string& file, const std::string& target);
 // True if two names mean the same file on their volume, although no such file exists yet.
 bool areOneTarget(const std::string& one, const std::string& other);
 
+// True if both paths lead to one folder, also on a server that is mounted twice: then a new file in the second one is
+// there in the first, too.
+bool isOneFolder(const std::string& one, const std::string& other);
+
 // Returns "photo (1).jpg" if "photo.jpg" exists, and otherwise the path itself. The number is also free for files with
 // the other extensions.
 std::string freeNameBeside(const std::string& path, const std::vector<std::string>& otherExtensions = {});

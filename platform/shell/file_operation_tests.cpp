@@ -572,6 +572,12 @@ TEST_F(FileOperations, MovingAFileOntoItselfByAnotherRoadLosesNothing) {
     const std::string before = treeText(at("photos"));
     std::vector<std::string> roads{"link"};
     if (mounts) roads.push_back("second");
+    // Here the files have another device number, as on a server that is mounted twice.
+    for (const char* name : {"server", "none", "work"})
+        ASSERT_TRUE(createFolder(at(name)));
+    const std::string layers = "lowerdir=" + at("none") + ",upperdir=" + at("photos") + ",workdir=" + at("work");
+    const bool hasServer = mounts && mount("none", at("server").c_str(), "overlay", 0, layers.c_str()) == 0;
+    if (hasServer) roads.push_back("server");
     for (const std::string& road : roads)
         for (const char* name : {"/a.jpg", "/deep"}) {
             const std::string source = std::string("photos") + name, target = road + name;
@@ -579,6 +585,13 @@ TEST_F(FileOperations, MovingAFileOntoItselfByAnotherRoadLosesNothing) {
             EXPECT_TRUE(run(FileTask::move, target, source, replace).complete()) << target;
             EXPECT_EQ(treeText(at("photos")), before) << target;
         }
+    for (const char* inside : {"server/deep/deep", "server/deep/photos"}) {
+        if (!hasServer) break;
+        const auto copied = run(FileTask::copy, path::fileName(inside) == "deep" ? "photos/deep" : "photos", inside);
+        ASSERT_EQ(copied.failures.size(), 1u) << inside;
+        EXPECT_EQ(copied.failures[0].error.code, ELOOP) << inside;
+    }
+    ASSERT_EQ(hasServer ? umount(at("server").c_str()) : 0, 0);
     ASSERT_EQ(mounts ? umount(at("second").c_str()) : 0, 0);
 
     // Hard links look like separate files to the user. After moving one onto the other, a single name remains.

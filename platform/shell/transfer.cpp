@@ -100,6 +100,21 @@ bool isWrittenAlike(const struct stat& one, const struct stat& other) {
            one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
 }
 
+// True if both paths lead to one item, although it has two device numbers: the same server can be mounted twice.
+bool isSeenTwice(const std::string& path, const struct stat& status, const std::string& other) {
+    const auto there = path::fileName(path) == path::fileName(other) ? fileStatus(other) : Error{};
+    if (!there || there->st_dev == status.st_dev || S_ISDIR(there->st_mode) != S_ISDIR(status.st_mode)) return false;
+    const bool isAlike = there->st_size == status.st_size && there->st_mtim.tv_sec == status.st_mtim.tv_sec;
+    return (isAlike || S_ISDIR(status.st_mode)) && isOneFolder(path::parent(path), path::parent(other));
+}
+
+// The same for a folder and those that `other` lies in.
+bool isSeenAbove(const std::string& folder, const struct stat& status, std::string other) {
+    while (!path::isRoot(other) && !isSeenTwice(folder, status, other))
+        other = path::parent(other);
+    return !path::isRoot(other);
+}
+
 // The file may have changed, because a question can be open for long.
 bool isUnchanged(const struct stat& before, const std::string& path) {
     const auto now = fileStatus(path);
@@ -135,6 +150,12 @@ bool areOneTarget(const std::string& one, const std::string& other) {
     const bool ignoresCase = fileExists(path::join(folder, upperText(path::fileName(*probe))));
     (void)deleteFile(*probe);
     return ignoresCase;
+}
+
+bool isOneFolder(const std::string& one, const std::string& other) {
+    if (path::sameFile(one, other)) return true;
+    const auto probe = ReplaceFile::open(path::join(other, ".probe")); // deletes its temporary file
+    return probe && fileExists(path::join(one, path::fileName(probe->temporaryPath())));
 }
 
 void Transfer::bring(std::span<const FileWay> given) {
@@ -212,8 +233,9 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         if (moves && item.isFolder())
             if (const auto may = isTop ? mayLeave(source) : mayTakeApart(source); !may) return may;
         // The target can be reached through a mount inside the source.
-        const bool isTarget = !isTop && isSameItem(topFolder, *status);
-        if (isTarget || (isTop && item.isFolder() && liesInside(path::parent(target), *status)))
+        const std::string place = isTop ? path::parent(target) : run.result.brought.back().to;
+        const bool isInside = isTop ? liesInside(place, *status) : isSameItem(topFolder, *status);
+        if (item.isFolder() && (isInside || isSeenAbove(source, *status, place)))
             return Error{ELOOP, displayText(path::fileName(source)) + " can't go into itself"};
         return {};
     });
@@ -435,13 +457,14 @@ void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
 // upper and lower case letters, or a hard link. Replacing one by the other would delete the only file.
 Transfer::Identity Transfer::identityOf(const Item& item) {
     if (isOtherSpelling(item.source, item.target)) return Identity::spelling;
+    if (isSeenTwice(item.source, item.status, item.target)) return Identity::same;
     if (!isSameItem(item.status, item.target)) return Identity::other;
     return item.isFolder() || path::sameEntry(item.source, item.target) ? Identity::same : Identity::secondName;
 }
 
 Result<void> Transfer::put(Item& item) {
-    const Identity identity = item.moves ? identityOf(item) : Identity::other;
-    if (identity == Identity::same || identity == Identity::spelling) {
+    const Identity identity = item.moves || item.replaces ? identityOf(item) : Identity::other;
+    if (item.moves && (identity == Identity::same || identity == Identity::spelling)) {
         item.isRenamed = true;
         item.hasLeft = identity == Identity::spelling;
         return item.hasLeft ? respell(item) : Result<void>();
@@ -453,8 +476,7 @@ Result<void> Transfer::put(Item& item) {
                                                             ? name + " is a folder, and a file can't take its place"
                                                             : name + " is a file, and a folder can't take its place"};
     }
-    if (item.replaces && !item.moves && isSameItem(item.status, item.target))
-        return systemError("copy onto itself", item.source, ELOOP);
+    if (!item.moves && identity != Identity::other) return systemError("copy onto itself", item.source, ELOOP);
     if (targetIsFolder) return {}; // both are folders, whose contents are merged
     if (item.replaces && isMarkedReadOnly(item.target)) return systemError("replace", item.target, EACCES);
     if (item.moves) {
