@@ -829,6 +829,23 @@ TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
     ASSERT_EQ(copied.failures.size(), 2u) << "nobody knows which copies are whole";
     EXPECT_EQ(copied.failures[0].file, at("a.jpg"));
     EXPECT_EQ(copied.failures[0].error.code, ENODEV) << "only the disk is gone, not the original";
+
+    // After a loose connection, the disk comes back without what it hadn't written yet.
+    write("tree/a.jpg", "picture");
+    write("tree/b.jpg", "picture");
+    for (const FileTask task : {FileTask::copy, FileTask::move}) {
+        ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m"), 0);
+        client.progress = [&, isLoose = true](const FileProgress& progress) mutable {
+            if (progress.files < 2 || !std::exchange(isLoose, false)) return true;
+            umount2(at("disk").c_str(), MNT_DETACH);
+            return mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m") == 0 && createFolder(at("disk/tree"));
+        };
+        client.failed = {};
+        EXPECT_EQ(run(task, "tree", "disk/tree", client).failures.size(), 1u);
+        EXPECT_EQ(listFolder(at("disk/tree")).valueOr({}).size(), 1u);
+        EXPECT_EQ(listFolder(at("tree")).valueOr({}).size(), 2u);
+        umount2(at("disk").c_str(), MNT_DETACH);
+    }
 }
 
 TEST_F(FileOperations, TrashGivesBackWhatItGot) {

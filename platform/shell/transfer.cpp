@@ -172,20 +172,33 @@ void Transfer::bring(std::span<const FileWay> given) {
     for (const FileWay& way : ways) {
         left = std::span(&way, ways.data() + ways.size());
         moved.clear();
+        firstPlace.reset();
         bringItem(way, true);
         removeMoved();
     }
+}
+
+// Makes sure that all copies are on the disk. The system reports each write error only once: another sync would
+// succeed, although the files are broken. After a loose connection, the disk comes back without what it hadn't written
+// yet, and nothing reports that.
+Result<void> Transfer::sync() {
+    const std::string& last = run.result.brought.back().to;
+    if (written) written = syncVolumeOf(last);
+    struct stat before, now;
+    const bool isOther = firstPlace && fstat(dirfd(firstPlace.get()), &before) == 0 &&
+                         (stat(firstPath.c_str(), &now) != 0 || before.st_dev != now.st_dev);
+    return written && isOther ? systemError("write to the volume of", last, ENODEV) : written;
 }
 
 // The disk may be taken out as soon as the window has closed. If it reports an error, nobody knows which copies are
 // whole, so all are listed.
 void Transfer::awaitDisk() {
     const std::vector<MovedFile>& copies = run.result.brought;
-    if (!copies.empty()) written = syncVolumeOf(copies.back().to);
-    if (written) return;
+    const Result<void> done = copies.empty() ? Result<void>() : sync();
+    if (done) return;
     for (const MovedFile& copy : copies) {
         run.progress.current = copy.from;
-        run.fail(written.error());
+        run.fail(done.error());
     }
 }
 
@@ -290,7 +303,12 @@ bool Transfer::findPlace(Item& item) {
     }
 }
 
-void Transfer::remember(const std::string& path) { arrived.emplace(lowerText(path), path); }
+void Transfer::remember(const std::string& path) {
+    arrived.emplace(lowerText(path), path);
+    if (!needsSync || firstPlace) return;
+    firstPath = path::parent(path);
+    firstPlace.reset(opendir(firstPath.c_str()));
+}
 
 // Volumes that ignore case may know the file by another spelling.
 bool Transfer::hasBrought(const std::string& path) const {
@@ -545,15 +563,10 @@ Result<void> Transfer::copyFileTo(const Item& item, const std::string& target) {
 // of it is missing, and users delete the copy of what they have cancelled.
 void Transfer::removeMoved() {
     if (moved.empty()) return;
-    const auto& [source, arrived] = run.result.brought.back();
+    const std::string& source = run.result.brought.back().from;
     const auto staysWhole = [&] { return isRealFolder(source) && !run.begin(source); };
-    // The system reports each write error only once: another sync would succeed, although the files are broken.
-    const auto sync = [&] {
-        if (written) written = syncVolumeOf(arrived);
-        return written;
-    };
     // Writing to a slow disk takes long, so the user may also cancel meanwhile.
-    if (needsSync && (staysWhole() || !run.complete(source, sync) || staysWhole())) return;
+    if (needsSync && (staysWhole() || !run.complete(source, [this] { return sync(); }) || staysWhole())) return;
     run.progress.hasArrived = true;
     std::string last; // the last original that couldn't be deleted
     const auto isKept = [this](const std::string& file) { return kept.contains(file); };

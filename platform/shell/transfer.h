@@ -1,7 +1,10 @@
 // Copies and moves trees. Within a volume, they are moved by renaming.
 #pragma once
 
+#include <dirent.h>
+
 #include <map>
+#include <memory>
 #include <optional>
 #include <set>
 
@@ -34,6 +37,7 @@ private:
     };
     std::vector<FileWay> inOrder(std::span<const FileWay> ways);
     std::vector<std::string> ownersOf(const std::string& file) const;
+    Result<void> sync();
     void awaitDisk();
     bool bringAll(std::span<const FileWay> ways, bool isTop);
     Arrived bringItem(const FileWay& way, bool isTop);
@@ -68,6 +72,9 @@ private:
     bool isCounted = false;
     bool needsSync = false; // copies must be on their disk before the originals are deleted, or the window closes
     Result<void> written;   // the first error of a sync; after it, all other originals stay, too
+    // The folder of the first copy, kept open: if its disk is taken out and put in again, that gets another number.
+    std::unique_ptr<DIR, int (*)(DIR*)> firstPlace{nullptr, closedir};
+    std::string firstPath;
     // New paths of files that are renamed because of a conflict; "" for files that stay where they are.
     std::map<std::string, std::string> places;
     // Files that differ only in the extension, by the source of the first that arrives. Single files aren't listed.
