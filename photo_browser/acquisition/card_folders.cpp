@@ -235,7 +235,8 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
         if (isPicture && !isLink(each)) folder.sizes[file] = each.size;
         if (path::hasExtension(file, ".wav")) folder.notes.push_back(file);
     }
-    const std::string card = CardOf(path);
+    std::string card = CardOf(path);
+    if (card.empty()) card = CameraWith(path); // a phone, whose messengers have folders outside "DCIM"
     folder.isOnCard = !card.empty() && !isSlow(card);
     const std::string counted = folder.isOnCard || card.empty() ? card : cameraFolder(card);
     if (!counted.empty()) countInOtherFolders(counted, folder, stop);

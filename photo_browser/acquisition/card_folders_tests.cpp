@@ -51,6 +51,8 @@ TEST_F(Card, CamerasAndPhonesOnACableAreFound) {
         EXPECT_EQ(CameraWith(at("gvfs/mtp:host=Phone") + shown), FindCameraOnCable()) << shown;
     for (const char* copy : {"copy/DCIM/Camera", "gvfs/Server/DCIM"})
         EXPECT_EQ(CameraWith(at(copy)), "") << copy;
+    EXPECT_THAT(ReadCardFolder(at("gvfs/mtp:host=Phone/Internal storage/Pictures")).left,
+                ElementsAre(std::pair("JPG", 1)));
     write({"gvfs/afc:host=1/DCIM/100APPLE/1.JPG"});
     EXPECT_EQ(FindCameraOnCable(), at("gvfs/afc:host=1"));
     before ? setenv("XDG_RUNTIME_DIR", kept.c_str(), 1) : unsetenv("XDG_RUNTIME_DIR");
