@@ -79,11 +79,11 @@ TEST_F(Card, WhateverIsNotOfferedIsCounted) {
     EXPECT_THAT(ReadCardFolder(disk.path).left, ElementsAre(std::pair("MP4", 2)));
 
     write({"DCIM/101/1.JPG", "DCIM/102/2.JPG", "DCIM/102/2.CR2", "DCIM/PANORAMA/1/3.JPG", "Pictures/4.jpg",
-           "MISC/5.MOV", "MISC/notes.txt"});
+           "MISC/5.MOV", "MISC/6.360", "MISC/6.GPR", "MISC/notes.txt"});
     const CardFolder shown = ReadCardFolder(at("DCIM/101"));
     EXPECT_THAT(shown.others, ElementsAre(at("DCIM/102")));
-    EXPECT_THAT(shown.left,
-                ElementsAre(std::pair("CR2", 1), std::pair("JPG", 2), std::pair("MOV", 1), std::pair("MP4", 2)));
+    EXPECT_THAT(shown.left, ElementsAre(std::pair("360", 1), std::pair("CR2", 1), std::pair("GPR", 1),
+                                        std::pair("JPG", 2), std::pair("MOV", 1), std::pair("MP4", 2)));
 }
 
 TEST_F(Card, AnotherOneWithTheSameNamesIsRecognised) {

@@ -27,9 +27,9 @@
 
 namespace {
 constexpr std::string_view cameraEndings =
-    ".3fr;.3gp;.arw;.avi;.avif;.cr2;.cr3;.crw;.dcr;.dng;.erf;.heic;.heif;.hif;.iiq;.insv;.jpeg;.jpg;.jxl;.kdc;.m2ts;"
-    ".m4v;.mef;.mkv;.mos;.mov;.mp4;.mpeg;.mpg;.mrw;.mts;.nef;.nrw;.orf;.pef;.raf;.raw;.rw2;.rwl;.sr2;.srf;.srw;.tif;"
-    ".tiff;.webp;.wmv;.x3f;";
+    ".360;.3fr;.3gp;.arw;.avi;.avif;.cr2;.cr3;.crw;.dcr;.dng;.erf;.gpr;.heic;.heif;.hif;.iiq;.insp;.insv;.jpeg;.jpg;"
+    ".jxl;.kdc;.m2ts;.m4v;.mef;.mkv;.mod;.mos;.mov;.mp4;.mpeg;.mpg;.mpo;.mrw;.mts;.mxf;.nef;.nrw;.orf;.pef;.raf;.raw;"
+    ".rw2;.rwl;.sr2;.srf;.srw;.tif;.tiff;.tod;.webp;.wmv;.x3f;";
 
 bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()); }
 
