@@ -375,11 +375,11 @@ void CDeviceImportDlg::transfer(FileAction action) {
         AppMessageBoxId(*this, ids::OtherCard);
         return;
     }
-    if (!areBrought || !isOtherNow) return settle(arrivedOf(plan));
+    if (!areBrought || !isOtherNow) return settle(action, arrivedOf(plan));
     if (action == FileAction::Move && !known.empty() && !takeFromCard(toRemove)) {
         std::set<std::string> arrived = arrivedOf(plan);
         arrived.insert(known.begin(), known.end());
-        return settle(arrived);
+        return settle(action, arrived);
     }
     std::string told;
     if (!known.empty())
@@ -421,16 +421,12 @@ bool CDeviceImportDlg::takeFromCard(std::set<std::string> files) {
     return isDone;
 }
 
-// After a failure, unchecks the pictures that were already transferred.
-void CDeviceImportDlg::settle(const std::set<std::string>& arrived) {
-    for (int i = pictures.GetItemCount() - 1; i >= 0; --i) {
-        const std::string& path = pictures.GetItemRecord(i)->path;
-        if (!arrived.contains(path)) continue;
-        if (fileExists(path))
-            pictures.SetItemMark(i, 0);
-        else
+// After a failure, only pictures that were moved leave the list, also if the card was taken out. Copied ones stay
+// marked, since the next attempt may go to another folder. In the same folder, their copies are found.
+void CDeviceImportDlg::settle(FileAction action, const std::set<std::string>& arrived) {
+    for (int i = pictures.GetItemCount() - 1; i >= 0 && action == FileAction::Move; --i)
+        if (const std::string& path = pictures.GetItemRecord(i)->path; arrived.contains(path) && !fileExists(path))
             pictures.DeleteItem(i);
-    }
     pictures.StartLoading();
     showState();
 }

@@ -59,7 +59,7 @@ private:
     void transfer(FileAction action);
     void noteArrived(const std::string& target, std::vector<std::string> files, const std::string& known);
     bool takeFromCard(std::set<std::string> files);
-    void settle(const std::set<std::string>& arrived);
+    void settle(FileAction action, const std::set<std::string>& arrived);
 
     CAppContext& context;
     const std::string firstSource;

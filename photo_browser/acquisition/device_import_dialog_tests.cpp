@@ -310,11 +310,30 @@ TEST_F(Import, WhatHasArrivedIsntBroughtAgainAfterAFailure) {
         const HWND button = GetDlgItem(GetForegroundWindow(), IDIGNORE);
         button ? void(SendMessage(button, BM_CLICK)) : desktop.later(goOn);
     };
-    desktop.later(goOn);
-    click(CopyMarked);
-    EXPECT_THAT(names(home), ElementsAre("IMG_1.JPG", "IMG_2.WAV", "IMG_3.JPG"));
-    EXPECT_EQ(state(), "1 of 3 marked");
-    EXPECT_TRUE(IsWindowVisible(*dialog));
+    for (const std::string& target : {home, disk.path + "/right"}) { // the first one was a mistake
+        SetDlgItemText(*dialog, ImportTarget, target);
+        desktop.later(goOn);
+        click(CopyMarked);
+        EXPECT_THAT(names(target), ElementsAre("IMG_1.JPG", "IMG_2.WAV", "IMG_3.JPG"));
+        EXPECT_EQ(state(), "3 of 3 marked");
+        EXPECT_TRUE(IsWindowVisible(*dialog));
+    }
+    savePicture(card + "/IMG_2.JPG", RGB(200, 80, 40), 60, 40);
+    clickAndConfirm(CopyMarked);
+    EXPECT_THAT(names(disk.path + "/right"),
+                ElementsAre("IMG_1.JPG", "IMG_2 (1).JPG", "IMG_2 (1).WAV", "IMG_2.WAV", "IMG_3.JPG"));
+
+    open(card);
+    ASSERT_TRUE(deleteFile(card + "/IMG_2.JPG"));
+    SetDlgItemText(*dialog, ImportTarget, disk.path + "/moved");
+    const std::function<void()> takeOut = [&] {
+        if (!GetDlgItem(GetForegroundWindow(), IDIGNORE)) return desktop.later(takeOut);
+        std::filesystem::rename(disk.path + "/volume", disk.path + "/taken out");
+        SendMessage(GetDlgItem(GetForegroundWindow(), IDCANCEL), BM_CLICK);
+    };
+    desktop.later(takeOut);
+    click(MoveMarked);
+    EXPECT_EQ(state(), "2 of 2 marked") << "the first one was moved before";
 }
 
 TEST_F(Import, AnotherCardWithTheSameNamesIsShownBeforeItIsCopied) {
