@@ -77,6 +77,7 @@ std::string placeOf(const std::string& file, const std::string& folder, int numb
 bool isCopy(const std::string& file, const std::string& original, CopyHas wanted, const std::stop_token& stop) {
     const auto info = fileInfo(file);
     if (!info || info->attributes & FILE_ATTRIBUTE_REPARSE_POINT || path::sameFile(file, original)) return false;
+    if (const auto copy = File::open(file)) copy->dropCache(); // after a write error, it may be whole only in memory
     if (haveSameContent(file, original, [&] { return !stop.stop_requested(); })) return true;
     const auto source = fileInfo(original);
     return wanted == CopyHas::SamePicture && source && info->size >= source->size &&

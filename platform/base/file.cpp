@@ -97,6 +97,8 @@ Result<void> File::sync() {
 
 void File::startSync() { (void)sync_file_range(descriptor, 0, 0, SYNC_FILE_RANGE_WRITE); }
 
+void File::dropCache() const { posix_fadvise(descriptor, 0, 0, POSIX_FADV_DONTNEED); }
+
 Result<void> File::close() {
     int closing = std::exchange(descriptor, -1);
     if (closing >= 0 && ::close(closing) != 0 && errno != EINTR) return error("write");

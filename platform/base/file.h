@@ -37,8 +37,9 @@ public:
     Result<uint64_t> size() const;
     Result<void> setSize(uint64_t size);
     Result<void> sync();
-    void startSync();     // the disk begins to write; doesn't wait for it
-    Result<void> close(); // call it before a file counts as written: the system may report a failed write only now
+    void startSync();       // the disk begins to write; doesn't wait for it
+    void dropCache() const; // the next reader gets what is on the disk
+    Result<void> close();   // call it before a file counts as written: the system may report a failed write only now
 
     bool isOpen() const { return descriptor >= 0; }
     // A descriptor that the caller owns, -1 on failure; the file's locks last until it is closed, too.
