@@ -241,6 +241,13 @@ CardFolder ReadCardFolder(const std::string& path, const std::stop_token& stop) 
     folder.isOnCard = !card.empty() && !isSlow(card);
     const std::string counted = folder.isOnCard || card.empty() ? card : cameraFolder(card);
     if (!counted.empty()) countInOtherFolders(counted, folder, stop);
+    // Whoever has two cards in the reader may format both afterwards.
+    for (const Volume& volume : folder.isOnCard ? mountedVolumes() : std::vector<Volume>()) {
+        const std::string camera = volume.type == DRIVE_REMOVABLE ? cameraFolder(volume.path) : std::string();
+        CardFolder other;
+        if (!camera.empty() && !path::sameFile(volume.path, card)) countInOtherFolders(camera, other, stop);
+        if (!other.left.empty()) folder.others.push_back(volume.path);
+    }
     return folder;
 }
 
@@ -248,6 +255,7 @@ std::string NextFolderOfCamera(const CardFolder& card, const std::set<std::strin
     const bool isAnyWanted = which == CameraFolders::All && card.isOnCard;
     const auto next = std::ranges::find_if(card.others, [&](const std::string& other) {
         const char first = path::fileName(other)[0];
+        if (!equalNoCase(path::fileName(path::parent(other)), "DCIM")) return false; // another card
         return (isAnyWanted ? !imported.contains(other) : other > card.path) && first >= '0' && first <= '9';
     });
     return next == card.others.end() ? std::string() : *next;

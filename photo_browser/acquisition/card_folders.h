@@ -29,7 +29,7 @@ struct CardFolder {
     std::string path;
     std::vector<std::string> pictures; // photographs and films
     std::vector<std::string> notes;    // sounds in the same folder
-    std::vector<std::string> others;   // further folders that the camera has created beside this one
+    std::vector<std::string> others;   // the camera's folders beside this one, and other cards with pictures
     // Counts the photographs and films that the import doesn't offer by extension, for example "MP4". On telephones,
     // those in `others` are missing, since asking for each file takes long there.
     std::map<std::string, int> left;

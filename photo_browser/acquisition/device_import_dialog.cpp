@@ -176,7 +176,8 @@ void CDeviceImportDlg::showPictures(CardFolder found) {
     pictures.FitNames(140);
     SendMessage(pictures, WM_SETREDRAW, true);
     std::vector<std::string> offered = card.others;
-    if (!card.path.empty()) offered.insert(std::ranges::lower_bound(offered, card.path), card.path);
+    if (!card.path.empty()) offered.push_back(card.path);
+    std::ranges::sort(offered);
     // Offer() would replace a folder that was typed meanwhile, and Enter would copy from this one.
     if (!isOtherTyped) sources.Offer(offered, card.path);
     pictures.StartLoading();
