@@ -18,7 +18,7 @@ const MessageMap& DeviceWindow::GetMessageMap() const {
     return map;
 }
 
-// arrived() may open a dialog. Volumes that arrive meanwhile aren't announced.
+// arrived() may open a dialog. Volumes that arrive meanwhile are announced after it.
 void DeviceWindow::tell() {
     if (std::exchange(busy, true)) return;
     while (!waiting.empty()) {
@@ -35,7 +35,7 @@ Answer DeviceWindow::OnDeviceChange(WPARAM event, LPARAM record) {
     const auto* device = reinterpret_cast<const DEV_BROADCAST_VOLUME*>(record);
     if (event == DBT_DEVICEARRIVAL && device && device->dbcv_devicetype == DBT_DEVTYP_VOLUME) {
         removalSeen = false;
-        if (!busy) waiting.push_back(device->path);
+        waiting.push_back(device->path);
         if (changeSeen) tell();
     } else if (event == DBT_DEVICEREMOVECOMPLETE && device && device->dbcv_devicetype == DBT_DEVTYP_VOLUME) {
         removalSeen = true;

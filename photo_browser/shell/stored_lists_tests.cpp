@@ -199,6 +199,7 @@ TEST(Devices, EachVolumeIsToldOnce) {
     };
     DeviceWindow devices([&](const std::string& volume) {
         told.push_back(volume);
+        if (volume != "/media/disk") return;
         say(DBT_DEVICEARRIVAL, "/media/during its dialog");
         say(DBT_DEVNODES_CHANGED);
     });
@@ -211,7 +212,7 @@ TEST(Devices, EachVolumeIsToldOnce) {
         return told;
     };
     using testing::ElementsAre;
-    EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/disk"), ElementsAre("/media/disk"));
+    EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/disk"), ElementsAre("/media/disk", "/media/during its dialog"));
     for (int times = 0; times < 2; ++times) { // the first disk stays connected
         EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/card"), ElementsAre("/media/card"));
         EXPECT_THAT(change(DBT_DEVICEARRIVAL, "/media/stick"), ElementsAre("/media/stick"));
