@@ -111,9 +111,14 @@ std::string CDeviceImportDlg::folderIn(const CHistoryCombo& field) const {
 // that usually gets the pictures, or among the user's pictures: the last ones may have gone to a friend's disk.
 void CDeviceImportDlg::chooseTarget() {
     const std::string card = from != From::Folder ? firstSource : CardOf(firstSource);
-    const auto isFit = [&](const std::string& folder) {
+    const auto isFit = [&, albums = FoldersOfAlbums(context)](const std::string& folder) {
         const bool isThere = !folder.empty() && !isOutOfReach(folder) && !lacksDisk(folder);
-        return isThere && (card.empty() || !LiesOn(folder, card)) && !IsAlbum(folder) && CameraWith(folder).empty();
+        // Compares only the names, since the albums may lie on a disk that doesn't answer.
+        const auto isThis = [path = path::normalized(folder)](const std::string& other) {
+            return !other.empty() && path::normalized(other) == path;
+        };
+        return isThere && (card.empty() || !LiesOn(folder, card)) && !IsAlbum(folder) &&
+               std::ranges::none_of(albums, isThis) && CameraWith(folder).empty();
     };
     std::vector<std::string> usual;
     for (const std::string& each : targets.GetHistory())

@@ -47,7 +47,7 @@ private:
 
     void prepareBrowse(CImageButton& button, int id);
     std::string folderIn(const CHistoryCombo& field) const; // the entered folder; relative paths and "~" are resolved
-    void chooseTarget(); // proposes no folder on the card itself, and no album, since albums hold links
+    void chooseTarget(); // proposes no folder on the card itself, and none for albums, since these hold links
     void readFolder(const std::string& path, From kind);
     void showFolder(const std::string& path); // to be called for folders that the user has chosen
     void beginCard();

@@ -236,8 +236,11 @@ TEST_F(Import, ProposesNoFolderOfTheCardAndNoAlbum) {
     std::string album;
     ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, disk.path.c_str(), &album, "album", KpxAlbum));
     SettingsWriteString("History\\DiskDeviceDestFolders", "0", disk.path + "/album");
+    context.SetAlbumsFolder(disk.path + "/albums");
+    ASSERT_TRUE(createFolders(disk.path + "/albums"));
     for (const std::string& source : {card, disk.path + "/elsewhere"})
-        EXPECT_EQ(proposed(source, From::Folder, disk.path + "/album"), home) << source;
+        for (const char* shown : {"/album", "/albums"})
+            EXPECT_EQ(proposed(source, From::Folder, disk.path + shown), home) << source << shown;
 }
 
 TEST_F(Import, TellsWhatStaysOnTheCard) {
@@ -367,12 +370,12 @@ TEST_F(Import, NothingIsDeletedFromACardThatWasPutInMeanwhile) {
 
 // The first attempt's thread still hangs during the second one.
 TEST_F(Import, CancellingDoesNotWaitForADiskThatIsSilent) {
-    enterOwnMounts(); // must precede open(), so that the copying threads see the mount
     ASSERT_TRUE(createFolders(disk.path + "/network"));
     ASSERT_TRUE(copyFile(card + "/IMG_1.JPG", home + "/IMG_1.JPG"));
-    open(card);
-    const SilentDisk network(disk.path + "/network");
+    const SilentDisk network(disk.path + "/network"); // must precede open(), so that the copying threads see the mount
     if (!network) GTEST_SKIP() << "only the administrator may mount";
+    context.SetAlbumsFolder(disk.path + "/network");
+    open(card);
     ASSERT_TRUE(deleteFile(card + "/IMG_1.JPG"));
     std::filesystem::create_symlink(disk.path + "/network/1.JPG", card + "/IMG_1.JPG");
     const std::function<void()> giveUp = [&] {
