@@ -8,7 +8,6 @@
 #include "KPX5Res_files_ids.h"
 #include "browser_core/shell_commands.h"
 #include "browser_core/utilities.h"
-#include "imaging/core/formats.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/desktop_dialogs.h"
@@ -40,14 +39,12 @@ static bool wantsToHide(HWND owner, const std::string& path, const std::string& 
     return AppMessageBox(owner, question, MB_YESNO | MB_ICONQUESTION) == IDYES;
 }
 
-static bool isPictureOrFilm(const std::string& file) { return KBLGetFormatFileNDA(file.c_str()) || IsFromCamera(file); }
-
 // Once the user has agreed, there are no further questions in that folder.
 static bool mayLeaveRawFiles(HWND owner, const std::string& path, const std::string& name) {
     static std::set<std::string> agreed; // folders
     const std::string folder = path::parent(path);
     const bool isSameShot = lowerText(path::baseName(path)) == lowerText(path::baseName(name));
-    if (isSameShot || !isPictureOrFilm(path) || agreed.contains(folder)) return true;
+    if (isSameShot || !IsPictureOrFilm(path) || agreed.contains(folder)) return true;
     const std::vector<std::string> staying = RawFilesBeside({path});
     if (!MayLeaveCameraFiles(owner, staying)) return false;
     if (!staying.empty()) agreed.insert(folder);
@@ -71,7 +68,7 @@ static bool hasTypedEnding(const std::string& name) {
 // Without its ending, hardly any program would still open a photograph.
 static std::string nameFor(const std::string& path, const std::string& text) {
     const std::string name = editedName(path::fileName(path), text);
-    const bool losesEnding = isPictureOrFilm(path) && !isPictureOrFilm(name) && !hasTypedEnding(name);
+    const bool losesEnding = IsPictureOrFilm(path) && !IsPictureOrFilm(name) && !hasTypedEnding(name);
     return losesEnding ? name + path::extension(path) : name;
 }
 

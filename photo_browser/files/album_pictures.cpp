@@ -8,7 +8,6 @@
 
 #include "KPX5Res_files_ids.h"
 #include "browser_core/folders.h"
-#include "imaging/core/formats.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/long_wait.h"
@@ -49,7 +48,7 @@ bool holdsPictures(const std::string& folder, const std::stop_token& stop) {
     (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
         if (isFound || stop.stop_requested() || isSideFile(name)) return; // each album has an icon
         if (kind == EntryKind::Folder) isFound = holdsPictures(path::join(folder, name), stop);
-        isFound |= kind == EntryKind::File && (KBLGetFormatFileNDA(name) || IsFromCamera(name));
+        isFound |= kind == EntryKind::File && IsPictureOrFilm(name);
     });
     return isFound;
 }

@@ -35,7 +35,7 @@ bool isPicture(const std::string& file) { return KBLGetFormatFileNDA(file.c_str(
 
 // A text or a camera's settings beside a picture have its name, but its sound isn't theirs.
 std::optional<std::string> soundNameOfPicture(const std::string& picture, const std::string& place) {
-    return isPicture(picture) || IsFromCamera(picture) ? soundNameIn(picture, place) : std::nullopt;
+    return IsPictureOrFilm(picture) ? soundNameIn(picture, place) : std::nullopt;
 }
 const bool areRulesSet = (setSoundNameReader(soundNameOfPicture), setFolderFileTest(isSideFile), true);
 
@@ -149,7 +149,7 @@ private:
         const std::string folder = path::parent(sound);
         if (!foldersRead.insert({folder, thrown ? path::parent(thrown->original) : folder}).second) return;
         for (const SoundUse& use : thrown ? usesInTrash(*thrown, stop) : soundUsesIn(folder, stop))
-            if (isPicture(use.file) || IsFromCamera(use.file)) found.users.emplace(lowerText(use.sound), use.file);
+            if (IsPictureOrFilm(use.file)) found.users.emplace(lowerText(use.sound), use.file);
     }
 
     std::vector<SoundUse> usesInTrash(const TrashedFile& sound, const std::stop_token& stop) {
@@ -353,6 +353,8 @@ bool IsFromCamera(std::string_view file) {
     const std::string ending = lowerText(path::extension(file));
     return !ending.empty() && cameraEndings.find(ending + ";") != cameraEndings.npos;
 }
+
+bool IsPictureOrFilm(const std::string& file) { return isPicture(file) || IsFromCamera(file); }
 
 std::string CameraDataBackupOf(const std::string& picture) { return picture + cameraDataBackupEnding; }
 

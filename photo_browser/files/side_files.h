@@ -11,6 +11,7 @@
 
 // True for photographs and films, also for formats that the program can't open, such as raw files.
 bool IsFromCamera(std::string_view file);
+bool IsPictureOrFilm(const std::string& file); // also pictures that no camera makes, such as PNG files
 
 std::string CameraDataBackupOf(const std::string& picture);
 

@@ -30,7 +30,7 @@ void uploadChosen(CBrowserWnd& browser) {
     if (!HasFilterSupport(browser, context)) return;
     const std::vector<std::string> paths = chosenPaths(browser);
     std::vector<std::string> albums = selectedAlbums(browser), sent = paths;
-    for (const std::string& album : albums)
+    for (const std::string& album : albums) // their pictures lie elsewhere
         for (const FileInfo& entry : listFolder(album).valueOr({}))
             sent.push_back(path::join(album, entry.name));
     if (!MayGoWithoutChanges(browser, sent)) return;
