@@ -80,7 +80,7 @@ private:
         std::vector<std::string> inside;
         if (isResult(folder)) return inside;
         // Folders that can't be read are ignored.
-        (void)forEachEntry(folder, [&](const char* entry, EntryKind kind) {
+        (void)forEachEntry(folder, [&](const char* entry, AskedKind kind) {
             const std::string name = entry;
             if (isNeverShown(name) || ending.stop_requested()) return;
             // Links to folders can be results, but aren't followed: they may form a circle.

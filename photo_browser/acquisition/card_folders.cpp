@@ -274,7 +274,7 @@ bool WasExchanged(const CardFolder& card, const std::stop_token& stop) {
         isAnyThere |= info && !isLink(*info);
         if (info || names) continue;
         names.emplace();
-        (void)forEachEntry(card.path, [&](const char* name, EntryKind) { names->insert(name); });
+        (void)forEachEntry(card.path, [&](const char* name, AskedKind) { names->insert(name); });
     }
     return isAnyThere;
 }
@@ -302,7 +302,7 @@ std::set<std::string> WithNotes(const std::vector<std::string>& pictures, const 
 
 NumbersOfNames ReadNumbers(const std::string& folder) {
     NumbersOfNames numbers;
-    (void)forEachEntry(folder, [&](const char* file, EntryKind) {
+    (void)forEachEntry(folder, [&](const char* file, AskedKind) {
         const std::string name = lowerText(file), base = path::baseName(name);
         numbers[name].push_back(0);
         const size_t end = base.rfind(" (");
@@ -340,7 +340,7 @@ FileTransfer PlanTransfer(const std::vector<std::string>& pictures, const CardFo
 
     FileTransfer plan;
     std::unordered_set<std::string> taken; // read only once, since the folder may contain thousands of files
-    (void)forEachEntry(to, [&](const char* name, EntryKind) { taken.insert(lowerText(name)); });
+    (void)forEachEntry(to, [&](const char* name, AskedKind) { taken.insert(lowerText(name)); });
     for (const auto& [name, files] : groups) {
         int number = 0;
         const auto key = [&](const std::string& file) { return lowerText(placeOf(file, "", number)); };

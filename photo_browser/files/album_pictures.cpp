@@ -152,6 +152,9 @@ AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string
         std::set<std::string> links;   // symbolic ones, if they are copied
     };
     std::map<std::string, Source> sources;
+    std::set<std::string> names;
+    for (const std::string& file : files)
+        names.insert(path::fileName(file));
     const auto sourceOf = [&](const std::string& file) -> const Source& {
         const std::string place = path::parent(file);
         const auto [known, isNew] = sources.try_emplace(place);
@@ -160,7 +163,9 @@ AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string
         const bool isElsewhere =
             isNew && (!path::sameVolume(place, folder) || (leavesAlbums && !path::sameFile(place, folder)));
         if (isElsewhere || (isNew && isCopied))
-            (void)forEachEntry(place, [&](const char* name, EntryKind kind) {
+            (void)forEachEntry(place, [&](const char* name, AskedKind asked) {
+                if (!names.contains(name)) return; // a server would be asked about every picture
+                const EntryKind kind = asked;
                 if (isElsewhere && kind == EntryKind::Folder) source.folders.insert(name);
                 if (isCopied && kind == EntryKind::Link) source.links.insert(name);
             });

@@ -140,7 +140,7 @@ private:
     // In folders without sounds, no picture needs to be read.
     bool hasSounds(const std::string& folder) {
         const auto [place, isNew] = foldersWithSounds.try_emplace(folder);
-        if (isNew) (void)forEachEntry(folder, [&](const char* name, EntryKind) { place->second |= isSound(name); });
+        if (isNew) (void)forEachEntry(folder, [&](const char* name, AskedKind) { place->second |= isSound(name); });
         return place->second;
     }
 
@@ -369,10 +369,10 @@ std::vector<std::string> CameraFilesBeside(const std::vector<std::string>& pictu
     }
     std::vector<std::string> files;
     for (const std::string& folder : folders)
-        (void)forEachEntry(folder, [&](const char* name, EntryKind kind) {
+        (void)forEachEntry(folder, [&](const char* name, AskedKind kind) {
             const std::string file = path::join(folder, name);
-            if (kind != EntryKind::Folder && (IsFromCamera(name) || path::hasExtension(name, foreignDataEnding)) &&
-                !taken.contains(file) && shots.contains(shot(file)))
+            if ((IsFromCamera(name) || path::hasExtension(name, foreignDataEnding)) && !taken.contains(file) &&
+                shots.contains(shot(file)) && kind != EntryKind::Folder)
                 files.push_back(file);
         });
     std::ranges::sort(files);

@@ -10,12 +10,11 @@
 
 #include "platform/base/file_attributes.h"
 
-namespace {
-EntryKind kindOf(DIR* folder, const dirent& entry) {
+AskedKind::operator EntryKind() const {
     unsigned type = entry.d_type;
     if (type == DT_UNKNOWN) { // some file systems don't report the type
         struct stat status;
-        if (fstatat(dirfd(folder), entry.d_name, &status, AT_SYMLINK_NOFOLLOW) == 0) type = IFTODT(status.st_mode);
+        if (fstatat(folder, entry.d_name, &status, AT_SYMLINK_NOFOLLOW) == 0) type = IFTODT(status.st_mode);
     }
     switch (type) {
     case DT_REG: return EntryKind::File;
@@ -24,16 +23,15 @@ EntryKind kindOf(DIR* folder, const dirent& entry) {
     default: return EntryKind::Other;
     }
 }
-} // namespace
 
 Result<void> forEachEntry(const std::string& folder,
-                          const std::function<void(const char* name, EntryKind kind)>& visit) {
+                          const std::function<void(const char* name, AskedKind kind)>& visit) {
     const std::unique_ptr<DIR, int (*)(DIR*)> entries(opendir(folder.c_str()), closedir);
     if (!entries) return systemError("read the folder", folder, errno);
     errno = 0;
     while (const dirent* entry = readdir(entries.get())) {
         if (std::strcmp(entry->d_name, ".") != 0 && std::strcmp(entry->d_name, "..") != 0)
-            visit(entry->d_name, kindOf(entries.get(), *entry));
+            visit(entry->d_name, {dirfd(entries.get()), *entry});
         errno = 0;
     }
     if (errno) return systemError("read the folder", folder, errno);

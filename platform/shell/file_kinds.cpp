@@ -71,6 +71,11 @@ FileKind kindOfName(std::string_view fileName) {
     return known->emplace(key, kind).first->second;
 }
 
+bool isPicture(std::string_view fileName) {
+    const FileIcon icon = kindOfName(fileName).icon;
+    return icon == FileIcon::Picture || icon == FileIcon::Film;
+}
+
 std::string folderTypeName(FileIcon icon) {
     UINT text = Platform_ids::FolderText;
     switch (icon) {

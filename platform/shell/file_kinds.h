@@ -31,4 +31,5 @@ struct FileKind {
     FileIcon icon = FileIcon::File;
 };
 FileKind kindOfName(std::string_view fileName);
+bool isPicture(std::string_view fileName); // or film
 std::string folderTypeName(FileIcon icon); // of folders and volumes

@@ -14,6 +14,7 @@
 #include "platform/base/path.h"
 #include "platform/base/silent_disks.h"
 #include "platform/base/time.h"
+#include "platform/shell/file_kinds.h"
 #include "platform/shell/volumes.h"
 
 namespace {
@@ -212,6 +213,10 @@ void FolderWatcher::coverSubFolders() {
             std::string_view name = entry->d_name;
             if ((entry->d_type != DT_DIR && entry->d_type != DT_UNKNOWN) || name == "." || name == "..") continue;
             if (isBelowAny(path::join(folder, name), silent)) continue;
+            // Mounts of servers don't list what an entry is. Asking for it in coverSubFolder() would keep the main
+            // thread waiting for the lock in add().
+            const bool isListed = entry->d_type != DT_UNKNOWN;
+            if (!isListed && (isPicture(name) || !folderExists(path::join(folder, name)))) continue;
             std::lock_guard guard(lock);
             if (!covering) break;
             coverSubFolder(*covering, entry->d_name);

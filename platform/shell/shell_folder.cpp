@@ -53,15 +53,16 @@ public:
             if (item && isWanted(*item, flags)) items.push_back(std::move(*item));
         };
         std::vector<std::string> names;
+        // If only folders are wanted, ordinary files are skipped, which is most of a picture folder.
+        const auto mayBeWanted = [&](const char* name, AskedKind kind) {
+            return flags & SHCONTF_NONFOLDERS || isLinkFile(name) || kind != EntryKind::File;
+        };
         if (folder.empty()) {
             for (const Volume& volume : mountedVolumes())
                 add({ItemKind::Volume, volume.path});
         } else if (auto read = forEachEntry(folder,
-                                            [&](const char* name, EntryKind kind) {
-                                                // If only folders are wanted, ordinary files are skipped, which is most
-                                                // of a picture folder.
-                                                bool surelyFile = kind == EntryKind::File && !isLinkFile(name);
-                                                if (flags & SHCONTF_NONFOLDERS || !surelyFile) names.emplace_back(name);
+                                            [&](const char* name, AskedKind kind) {
+                                                if (mayBeWanted(name, kind)) names.emplace_back(name);
                                             });
                    !read) {
             return read.error();

@@ -31,6 +31,9 @@ bool hasFolders(const std::string& folder) {
         if (entry->d_name[0] == '.') continue;
         if (entry->d_type == DT_DIR) return true;
         if (entry->d_type != DT_LNK && entry->d_type != DT_UNKNOWN) continue;
+        // The mounts of servers don't list what an entry is. Asking for hundreds of photographs takes seconds, and
+        // folders don't have such names.
+        if (entry->d_type == DT_UNKNOWN && isPicture(entry->d_name)) continue;
         if (folderExists(path::join(folder, entry->d_name))) return true;
     }
     return false;
