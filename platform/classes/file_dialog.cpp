@@ -8,6 +8,7 @@
 #include "Platform_shell_ids.h"
 #include "Platform_texts_ids.h"
 #include "platform/base/file_attributes.h"
+#include "platform/base/folder_entries.h"
 #include "platform/base/locale.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
@@ -15,6 +16,7 @@
 #include "platform/graphics/scale.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/file_types.h"
+#include "platform/shell/server_list.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/controls/edit.h"
@@ -154,11 +156,16 @@ const std::string& CFileDialog::masks() const {
 
 Result<void> CFileDialog::open(const std::string& newFolder) {
     if (isOutOfReach(newFolder)) return systemError("open the folder", newFolder, ETIMEDOUT);
-    auto found = listFolder(newFolder);
-    if (!found) return found.error();
+    std::vector<std::string> names;
+    const auto read = forEachEntry(newFolder, [&](const char* name, AskedKind) { names.emplace_back(name); });
+    if (!read) return read.error();
+    const ServerList listed(newFolder); // comes second: a server that is gone keeps each of them waiting
+    std::vector<FileInfo> found;
+    for (const std::string& name : names)
+        if (auto info = listed.info(path::join(newFolder, name))) found.push_back(std::move(*info));
     folder = newFolder;
     fillPlaces();
-    fillList(std::move(*found));
+    fillList(std::move(found));
     EnableWindow(GetDlgItem(*this, ids::FolderUp), !path::isRoot(folder));
     return {};
 }

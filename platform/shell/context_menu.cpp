@@ -14,7 +14,8 @@
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/operation_window.h"
 #include "platform/shell/properties_dialog.h"
-#include "platform/shell/shell_folder.h"
+#include "platform/shell/shell_items.h"
+#include "platform/shell/special_folders.h"
 #include "platform/shell/trash.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/menu.h"
@@ -156,9 +157,11 @@ private:
 HRESULT createContextMenu(const ItemIdList& folder, const std::vector<ItemIdList>& children, IContextMenu** out) {
     if (!out) return E_POINTER;
     *out = nullptr;
+    const bool areMany = children.size() > ServerList::mostQuestions;
+    const ServerList listed = areMany ? ServerList(SHGetPathFromIDList(folder)) : ServerList();
     std::vector<ShellItem> items;
     for (const ItemIdList& child : children.empty() ? std::vector{ItemIdList()} : children) {
-        auto item = shellItem(folder + child);
+        auto item = shellItem(folder + child, listed);
         if (!item) return E_FAIL;
         items.push_back(std::move(*item));
     }

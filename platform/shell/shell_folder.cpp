@@ -53,9 +53,11 @@ public:
             if (item && isWanted(*item, flags)) items.push_back(std::move(*item));
         };
         std::vector<std::string> names;
+        const ServerList listed(folder);
         // If only folders are wanted, ordinary files are skipped, which is most of a picture folder.
         const auto mayBeWanted = [&](const char* name, AskedKind kind) {
-            return flags & SHCONTF_NONFOLDERS || isLinkFile(name) || kind != EntryKind::File;
+            return flags & SHCONTF_NONFOLDERS || isLinkFile(name) || listed.contains(path::join(folder, name)) ||
+                   kind != EntryKind::File;
         };
         if (folder.empty()) {
             for (const Volume& volume : mountedVolumes())
@@ -70,7 +72,7 @@ public:
         if (const std::vector<std::string> silent = silentMounts(); !silent.empty())
             std::erase_if(names,
                           [&](const std::string& name) { return leadsBelowAny(path::join(folder, name), silent); });
-        if (!names.empty()) items = makeItems(names, flags);
+        if (!names.empty()) items = makeItems(names, flags, listed);
         if (list.isDesktop()) {
             add({ItemKind::Computer, {}});
             if (hasTrash()) add({ItemKind::Trash, {}});
@@ -97,12 +99,14 @@ public:
 
 private:
     // On several threads, because most of the time is spent waiting for the disk.
-    std::vector<ShellItem> makeItems(const std::vector<std::string>& names, UINT flags) const {
+    std::vector<ShellItem> makeItems(const std::vector<std::string>& names, UINT flags,
+                                     const ServerList& listed) const {
         constexpr size_t worthThread = 200;
         std::vector<std::optional<ShellItem>> found(names.size());
         inParallel(int(names.size()), threadsFor(names.size(), worthThread), [&](int from, int to) {
             for (size_t i = size_t(from); i < size_t(to); ++i)
-                if (auto item = makeShellItem(folder, {ItemKind::Name, names[i]}); item && isWanted(*item, flags))
+                if (auto item = makeShellItem(folder, {ItemKind::Name, names[i]}, listed);
+                    item && isWanted(*item, flags))
                     found[i] = std::move(*item); // an error means that the item was deleted meanwhile
         });
         std::vector<ShellItem> items;
@@ -126,7 +130,9 @@ Result<Holder<IShellFolder>> openShellFolder(const ItemIdList& place) {
     return Holder<IShellFolder>(folder.get());
 }
 
-Result<ShellItem> shellItem(const ItemIdList& place) {
+Result<ShellItem> shellItem(const ItemIdList& place) { return shellItem(place, {}); }
+
+Result<ShellItem> shellItem(const ItemIdList& place, const ServerList& listed) {
     if (place.isDesktop()) return desktopItem();
-    return makeShellItem(SHGetPathFromIDList(place.parent()), place.last().elements()[0]);
+    return makeShellItem(SHGetPathFromIDList(place.parent()), place.last().elements()[0], listed);
 }

@@ -15,7 +15,10 @@
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/time.h"
 #include "platform/objects/shell_link.h"
+#include "platform/shell/desktop_service.h"
+#include "platform/shell/server_list.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/volumes.h"
 
@@ -102,6 +105,38 @@ TEST_F(ShellFolders, TellsAllAboutItsItems) {
     EXPECT_EQ(names("Pictures", SHCONTF_FOLDERS), (Names{"2003", "up"}));
     EXPECT_EQ(names("Pictures", SHCONTF_NONFOLDERS), (Names{"b.jpg", "c", "d", "e.jpg.lnk"}));
     EXPECT_EQ(names("", SHCONTF_FOLDERS), (Names{"Pictures", "Computer", "Trash"}));
+}
+
+// The test lists local files as a server would, whose mount tells whole seconds.
+TEST_F(ShellFolders, AServersListSaysTheSameAsTheSystem) {
+    const std::string place = home + "/Pictures";
+    for (const char* name : {"a.jpg", "closed.jpg", ".hidden"})
+        write(path::join("Pictures", name), "12345");
+    ASSERT_EQ(chmod((place + "/closed.jpg").c_str(), S_IRUSR), 0);
+    std::vector<ServerEntry> entries;
+    for (const std::string name : {"a.jpg", "closed.jpg", ".hidden", "2003"}) {
+        const std::string file = path::join(place, name);
+        ASSERT_TRUE(setFileTimes(file, fromUnixTime(1'600'000'000), fromUnixTime(1'700'000'000)));
+        struct stat status;
+        ASSERT_EQ(stat(file.c_str(), &status), 0);
+        entries.push_back({name, S_ISDIR(status.st_mode), !(status.st_mode & S_IWUSR), uint64_t(status.st_size),
+                           status.st_mtime, status.st_atime});
+    }
+    const ServerList listed(place, entries);
+    for (const ServerEntry& entry : entries) {
+        const std::string file = path::join(place, entry.name);
+        ASSERT_TRUE(listed.contains(file));
+        const FileInfo told = *listed.info(file), own = *fileInfo(file);
+        EXPECT_EQ(told.name, own.name);
+        EXPECT_EQ(told.attributes, own.attributes) << own.name;
+        EXPECT_EQ(told.size, own.size) << own.name;
+        EXPECT_EQ(told.written, own.written) << own.name;
+        EXPECT_EQ(told.accessed, own.accessed) << own.name;
+    }
+    write("Pictures/new.jpg", "123");
+    EXPECT_EQ(listed.info(place + "/new.jpg").valueOr({}).size, 3u) << "what isn't listed is asked for";
+    EXPECT_FALSE(listed.info(place + "/missing.jpg"));
+    EXPECT_FALSE(ServerList(place).contains(place + "/a.jpg")) << "a local folder";
 }
 
 TEST_F(ShellFolders, OrderIsTotalAndTheListsOwn) {

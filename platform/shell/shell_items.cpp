@@ -26,6 +26,8 @@ bool hasFolders(const std::string& folder) {
     constexpr size_t worthLooking = 500;
     struct stat own;
     const bool countsNone = entries && fstat(dirfd(entries.get()), &own) == 0 && own.st_nlink == 2;
+    ServerList listed;
+    size_t questions = 0;
     for (size_t seen = 0; dirent* entry = entries ? readdir(entries.get()) : nullptr; ++seen) {
         if (countsNone && seen > worthLooking) break;
         if (entry->d_name[0] == '.') continue;
@@ -34,7 +36,9 @@ bool hasFolders(const std::string& folder) {
         // The mounts of servers don't list what an entry is. Asking for hundreds of photographs takes seconds, and
         // folders don't have such names.
         if (entry->d_type == DT_UNKNOWN && isPicture(entry->d_name)) continue;
-        if (folderExists(path::join(folder, entry->d_name))) return true;
+        // Raw files may have hundreds of texts beside them.
+        if (questions++ == ServerList::mostQuestions) listed = ServerList(folder);
+        if (listed.info(path::join(folder, entry->d_name)).valueOr({}).isFolder()) return true;
     }
     return false;
 }
@@ -91,7 +95,7 @@ void takeTimes(ShellItem& item, const FileInfo& info) {
 }
 } // namespace
 
-Result<ShellItem> makeShellItem(const std::string& folder, ItemId element) {
+Result<ShellItem> makeShellItem(const std::string& folder, ItemId element, const ServerList& listed) {
     ShellItem item;
     if (element.kind == ItemKind::Computer) {
         item = computerItem();
@@ -102,7 +106,7 @@ Result<ShellItem> makeShellItem(const std::string& folder, ItemId element) {
     item.path = element.kind == ItemKind::Name     ? path::join(folder, element.text)
                 : element.kind == ItemKind::Volume ? (folder.empty() ? volume : trashOfDisk(volume))
                                                    : SHGetSpecialFolderPath(CSIDL_BITBUCKET);
-    auto info = fileInfo(item.path);
+    auto info = listed.info(item.path);
     if (!info) return info.error();
     item.id = ItemIdList(element);
     item.target = item.path;

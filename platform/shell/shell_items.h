@@ -2,7 +2,10 @@
 #pragma once
 
 #include "platform/objects/shell_link.h"
+#include "platform/shell/server_list.h"
 #include "platform/shell/shell_folder.h"
 
-Result<ShellItem> makeShellItem(const std::string& folder, ItemId element); // folder: "" = the computer
+// folder: "" = the computer. listed: may know the item.
+Result<ShellItem> makeShellItem(const std::string& folder, ItemId element, const ServerList& listed = {});
+Result<ShellItem> shellItem(const ItemIdList& place, const ServerList& listed);
 ShellItem desktopItem();

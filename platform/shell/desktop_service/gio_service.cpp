@@ -1,4 +1,4 @@
-// Kinds of files and their programs, from the settings that all desktops share.
+// Kinds of files and their programs, from the settings that all desktops share, and folders on servers.
 #include <gio/gdesktopappinfo.h>
 #include <gio/gio.h>
 
@@ -17,6 +17,7 @@ struct Free {
     void operator()(GAppInfo* object) const { g_object_unref(object); }
     void operator()(GFile* object) const { g_object_unref(object); }
     void operator()(GFileInfo* object) const { g_object_unref(object); }
+    void operator()(GFileEnumerator* object) const { g_object_unref(object); }
 };
 template <typename T>
 using Owned = std::unique_ptr<T, Free>;
@@ -30,6 +31,25 @@ Result<void> result(bool done, GError* error, const char* fallback) {
 Owned<GAppInfo> application(const std::string& id) {
     GDesktopAppInfo* info = g_desktop_app_info_new(id.c_str());
     return Owned<GAppInfo>(info ? G_APP_INFO(info) : nullptr);
+}
+
+// Reads the attributes as gvfsd-fuse does, the desktop's mount, so that both describe a file alike.
+ServerEntry serverEntry(GFileInfo* info) {
+    const auto has = [&](const char* name) { return g_file_info_has_attribute(info, name); };
+    const auto isFalse = [&](const char* name) { return has(name) && !g_file_info_get_attribute_boolean(info, name); };
+    constexpr guint32 writeRights = 0222;
+    ServerEntry entry{.name = g_file_info_get_name(info)};
+    entry.isFolder = g_file_info_get_file_type(info) == G_FILE_TYPE_DIRECTORY;
+    entry.isReadOnly = has(G_FILE_ATTRIBUTE_UNIX_MODE)
+                           ? !(g_file_info_get_attribute_uint32(info, G_FILE_ATTRIBUTE_UNIX_MODE) & writeRights)
+                           : isFalse(G_FILE_ATTRIBUTE_ACCESS_CAN_WRITE);
+    entry.size = g_file_info_get_attribute_uint64(info, G_FILE_ATTRIBUTE_STANDARD_SIZE);
+    entry.written = int64_t(g_file_info_get_attribute_uint64(info, G_FILE_ATTRIBUTE_TIME_MODIFIED));
+    // WebDAV servers and phones don't tell the last access.
+    entry.accessed = has(G_FILE_ATTRIBUTE_TIME_ACCESS)
+                         ? int64_t(g_file_info_get_attribute_uint64(info, G_FILE_ATTRIBUTE_TIME_ACCESS))
+                         : entry.written;
+    return entry;
 }
 
 class GioService : public DesktopService {
@@ -48,6 +68,27 @@ public:
                                                 G_FILE_QUERY_INFO_NONE, nullptr, nullptr));
         const char* type = info ? g_file_info_get_content_type(info.get()) : nullptr;
         return type ? type : "";
+    }
+
+    std::vector<ServerEntry> listServer(const std::string& folder) override {
+        constexpr char wanted[] = G_FILE_ATTRIBUTE_STANDARD_NAME
+            "," G_FILE_ATTRIBUTE_STANDARD_TYPE "," G_FILE_ATTRIBUTE_STANDARD_SIZE "," G_FILE_ATTRIBUTE_UNIX_MODE
+            "," G_FILE_ATTRIBUTE_ACCESS_CAN_WRITE "," G_FILE_ATTRIBUTE_TIME_MODIFIED "," G_FILE_ATTRIBUTE_TIME_ACCESS;
+        std::vector<ServerEntry> entries;
+        Owned<GFile> place(g_file_new_for_path(folder.c_str()));
+        if (g_file_is_native(place.get())) return entries;
+        Owned<GFileEnumerator> children(
+            g_file_enumerate_children(place.get(), wanted, G_FILE_QUERY_INFO_NONE, nullptr, nullptr));
+        const auto next = [&] {
+            return Owned<GFileInfo>(children ? g_file_enumerator_next_file(children.get(), nullptr, nullptr) : nullptr);
+        };
+        while (const auto info = next()) {
+            const GFileType type = g_file_info_get_file_type(info.get());
+            // Links without a target and the like are left to the system.
+            if (type == G_FILE_TYPE_REGULAR || type == G_FILE_TYPE_DIRECTORY)
+                entries.push_back(serverEntry(info.get()));
+        }
+        return entries;
     }
 
     std::vector<Application> applicationsFor(const std::string& contentType) override {
