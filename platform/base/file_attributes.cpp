@@ -68,6 +68,17 @@ bool isMarkedReadOnly(const std::string& path) {
     return isClosed || storedAttributes(path) & FILE_ATTRIBUTE_READONLY;
 }
 
+std::string desktopMount(int file) {
+    constexpr std::string_view folder = "gvfs/"; // which holds "smb-share:server=nas,share=photos"
+    char path[PATH_MAX];
+    const ssize_t length = readlink(("/proc/self/fd/" + std::to_string(file)).c_str(), path, sizeof path);
+    const std::string_view place(path, length > 0 ? size_t(length) : 0);
+    const size_t start = place.find(folder);
+    if (start == place.npos) return {};
+    const std::string_view mount = place.substr(start + folder.size());
+    return std::string(mount.substr(0, mount.find(':')));
+}
+
 void copyExtendedAttributes(int from, int to) {
     if (flistxattr(from, nullptr, 0) <= 0) return;            // most files have none
     std::string names(64 << 10, '\0'), value(64 << 10, '\0'); // the kernel's limits for names and values

@@ -11,6 +11,8 @@ Error systemError(std::string_view doing, std::string_view path, int code);
 // The attributes that setFileAttributes() has stored in an extended attribute.
 DWORD storedAttributes(const std::string& path);
 bool isMarkedReadOnly(const std::string& path); // for files; a read-only folder is only marked and stays writable
+// "mtp", "smb-share" and the like for an open file on a phone or server that the desktop has mounted, otherwise "".
+std::string desktopMount(int file);
 // Copies all extended attributes that the target's volume accepts.
 void copyExtendedAttributes(int from, int to);
 // Copies the permissions of a file or folder. What comes from a disk that can't be written, such as a CD, gets the

@@ -22,6 +22,14 @@
 
 using testing::ElementsAre;
 
+// If set, the other name is taken, as on a Samba server while another computer has the old file open.
+static bool isHeldElsewhere = false;
+extern "C" int rename(const char* from, const char* to) noexcept {
+    if (!isHeldElsewhere) return renameat(AT_FDCWD, from, AT_FDCWD, to);
+    errno = EEXIST;
+    return -1;
+}
+
 namespace {
 class FileTest : public testing::Test {
 protected:
@@ -95,6 +103,13 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     setrlimit(RLIMIT_FSIZE, &before);
     EXPECT_FALSE(full);
     EXPECT_EQ(content("a.txt"), "old");
+
+    // A Samba server deletes the old file, but its name stays taken while another computer has it open.
+    isHeldElsewhere = true;
+    const auto saved = replaceFile(at("a.txt"), "new");
+    isHeldElsewhere = false;
+    EXPECT_FALSE(saved);
+    EXPECT_EQ(content("a (1).txt"), "new");
 }
 
 // The temporary file of a killed writer is deleted by the next save in that folder; that of a running writer stays.

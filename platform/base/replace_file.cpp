@@ -11,6 +11,7 @@
 #include "platform/base/given_up_link.h"
 #include "platform/base/partial_files.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 
 namespace {
 constexpr const char* ownDescriptors = "/proc/self/fd/";
@@ -194,8 +195,15 @@ Result<void> ReplaceFile::giveName() {
 
 Result<void> ReplaceFile::rename() {
     if (existing == Existing::keep) return renameWithoutReplacing(temporary.name, target);
-    if (::rename(temporary.name.c_str(), target.c_str()) != 0) return systemError("write", target, errno);
-    return {};
+    if (::rename(temporary.name.c_str(), target.c_str()) == 0) return {};
+    if (errno != EEXIST) return systemError("write", target, errno);
+    // The desktop's Samba mounts delete the old file first. While another computer has that open, its name stays taken,
+    // so the new file gets a free one. Otherwise both would be lost.
+    const std::string start = path::withExtension(target, "") + " (", end = ")" + path::extension(target);
+    for (int number = 1;; ++number) {
+        const auto renamed = renameWithoutReplacing(temporary.name, start + std::to_string(number) + end);
+        if (renamed || renamed.error().code != EEXIST) return systemError("write", target, EBUSY);
+    }
 }
 
 Result<void> replaceFile(const std::string& target, std::string_view content) {
