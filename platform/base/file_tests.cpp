@@ -192,6 +192,13 @@ TEST_F(FileTest, CopiesAndMovesWithoutOverwriting) {
 
     ASSERT_TRUE(moveFile(at("a.jpg"), at("moved.jpg")));
     EXPECT_THAT(names(), ElementsAre("b.jpg", "moved.jpg", "same.jpg", "taken.jpg"));
+
+    // The kernel tells 4096 bytes for this file, as a server does before the connection breaks, and 0 for the other.
+    const char *const shorter = "/sys/devices/system/cpu/online", *const longer = "/proc/self/status";
+    ASSERT_GT(fileInfo(shorter).valueOr({}).size, readTextFile(shorter).valueOr("").size());
+    EXPECT_EQ(copyFile(shorter, at("b.jpg"), Existing::replace).error().code, EIO);
+    EXPECT_EQ(content("b.jpg"), "picture");
+    EXPECT_TRUE(copyFile(longer, at("b.jpg"), Existing::replace));
 }
 
 TEST_F(FileTest, OnlyFilesThatCanBeReadHaveTheSameContent) {

@@ -73,10 +73,11 @@ Result<ReplaceFile> ReplaceFile::openPrivate(const std::string& target) {
 
 // Private from the start, so that no other user can read a private file while it is being copied.
 Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string& target, Existing existing) {
-    if (existing == Existing::keep)
-        if (auto copy = createNameless(target)) return std::move(*copy);
-    auto copy = create(target, existing, 0600, Link::replaced);
-    if (copy) copyPermissions(source.descriptor, copy->temporary.descriptor);
+    auto nameless = existing == Existing::keep ? createNameless(target) : std::nullopt;
+    auto copy = nameless ? std::move(*nameless) : create(target, existing, 0600, Link::replaced);
+    if (!copy) return copy;
+    if (!copy->isNameless) copyPermissions(source.descriptor, copy->temporary.descriptor);
+    copy->sourceSize = source.size().valueOr(0);
     return copy;
 }
 
@@ -140,6 +141,7 @@ ReplaceFile& ReplaceFile::operator=(ReplaceFile&& other) noexcept {
     std::swap(existing, other.existing);
     std::swap(syncs, other.syncs);
     std::swap(isNameless, other.isNameless);
+    std::swap(sourceSize, other.sourceSize);
     std::swap(written, other.written);
     return *this;
 }
@@ -152,6 +154,9 @@ Result<void> ReplaceFile::write(const void* bytes, size_t count) {
 }
 
 void ReplaceFile::keepOf(const File& source) {
+    // If the connection to a WebDAV server breaks, the file seems to end there. Files may grow meanwhile.
+    if (written && temporary.seek(0, SeekFrom::current).valueOr(0) < sourceSize)
+        written = systemError("read", source.path(), EIO);
     struct stat status;
     if (fstat(source.descriptor, &status) != 0) return;
     copyExtendedAttributes(source.descriptor, temporary.descriptor);

@@ -33,7 +33,8 @@ public:
 
     // For copies whose source is kept: commit() doesn't wait until the data are on the disk.
     void skipSync() { syncs = false; }
-    // Copies times, permissions and attributes of the source.
+    // Called after the last write. Copies times, permissions and attributes of the source. If it had more bytes when
+    // the copy was opened than were written, commit() fails.
     void keepOf(const File& source);
     Result<void> commit();
     void cancel();
@@ -51,6 +52,7 @@ private:
     std::string target;
     Existing existing = Existing::replace;
     bool syncs = true, isNameless = false;
+    uint64_t sourceSize = 0; // of a copy's source when it was opened; 0 if the system doesn't know it
     Result<void> written;
 };
 
