@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <climits>
 #include <memory>
 
 #include "platform/base/path.h"
@@ -91,10 +92,16 @@ void copyExtendedAttributes(int from, int to) {
     }
 }
 
+bool hasPermissions(int file, unsigned mode) {
+    if (mode & 077) return true;
+    const std::string mount = desktopMount(file);
+    return mount != "afc" && !mount.starts_with("dav") && mount != "gphoto2" && mount != "mtp" && mount != "smb-share";
+}
+
 void copyPermissions(int from, int to) {
     struct stat status;
     struct statvfs disk;
-    if (fstat(from, &status) != 0) return;
+    if (fstat(from, &status) != 0 || !hasPermissions(from, status.st_mode)) return;
     const bool isClosed = (status.st_mode & S_IWUSR) == 0;
     const bool isByDisk = isClosed && fstatvfs(from, &disk) == 0 && disk.f_flag & ST_RDONLY;
     fchmod(to, (status.st_mode & 0777) | (isByDisk ? S_IWUSR : 0));

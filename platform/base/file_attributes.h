@@ -15,8 +15,10 @@ bool isMarkedReadOnly(const std::string& path); // for files; a read-only folder
 std::string desktopMount(int file);
 // Copies all extended attributes that the target's volume accepts.
 void copyExtendedAttributes(int from, int to);
-// Copies the permissions of a file or folder. What comes from a disk that can't be written, such as a CD, gets the
-// owner's write permission, since nobody has chosen to protect it.
+// False for files of phones and some servers, which the desktop mounts: it shows all of them as private.
+bool hasPermissions(int file, unsigned mode);
+// Copies the permissions of a file or folder, if it has any. What comes from a disk that can't be written, such as a
+// CD, gets the owner's write permission, since nobody has chosen to protect it.
 void copyPermissions(int from, int to);
 
 // Whether users can unplug the device. Both parameters are folders in /sys that describe a disk or a partition:

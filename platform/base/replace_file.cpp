@@ -73,23 +73,26 @@ Result<ReplaceFile> ReplaceFile::openPrivate(const std::string& target) {
 
 // Private from the start, so that no other user can read a private file while it is being copied.
 Result<ReplaceFile> ReplaceFile::openCopy(const File& source, const std::string& target, Existing existing) {
-    auto nameless = existing == Existing::keep ? createNameless(target) : std::nullopt;
-    auto copy = nameless ? std::move(*nameless) : create(target, existing, 0600, Link::replaced);
+    struct stat status = {};
+    fstat(source.descriptor, &status);
+    const unsigned mode = hasPermissions(source.descriptor, status.st_mode) ? 0600 : 0666;
+    auto nameless = existing == Existing::keep ? createNameless(target, mode) : std::nullopt;
+    auto copy = nameless ? std::move(*nameless) : create(target, existing, mode, Link::replaced);
     if (!copy) return copy;
     if (!copy->isNameless) copyPermissions(source.descriptor, copy->temporary.descriptor);
-    copy->sourceSize = source.size().valueOr(0);
+    copy->sourceSize = uint64_t(status.st_size);
     return copy;
 }
 
 // A nameless file vanishes if its writer dies, and is cheaper than renaming. Many file systems don't support it.
-std::optional<ReplaceFile> ReplaceFile::createNameless(const std::string& target) {
+std::optional<ReplaceFile> ReplaceFile::createNameless(const std::string& target, unsigned mode) {
     static const bool canBeNamed = access(ownDescriptors, X_OK) == 0;
     struct stat status;
     if (!canBeNamed || lstat(target.c_str(), &status) == 0) return {};
     const std::string folder = path::parent(target);
     removeLeftPartials(folder);
     ReplaceFile made;
-    made.temporary.descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDWR | O_TMPFILE | O_CLOEXEC, 0600);
+    made.temporary.descriptor = ::open(folder.empty() ? "." : folder.c_str(), O_RDWR | O_TMPFILE | O_CLOEXEC, mode);
     if (made.temporary.descriptor < 0) return {};
     made.temporary.name = made.target = target;
     made.existing = Existing::keep;

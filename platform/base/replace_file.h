@@ -45,7 +45,7 @@ private:
     static Result<ReplaceFile> create(const std::string& target, Existing existing, unsigned newMode,
                                       Link link = Link::followed);
     // Empty if the file system doesn't support it.
-    static std::optional<ReplaceFile> createNameless(const std::string& target);
+    static std::optional<ReplaceFile> createNameless(const std::string& target, unsigned mode);
     Result<void> giveName();
     Result<void> rename();
     File temporary;

@@ -619,6 +619,19 @@ TEST_F(FileOperations, PrivateFilesStayPrivateWhileTheyAreCopied) {
     modes.insert(output("stat -c %a '" + at("copies/secret.jpg") + "'"));
     // On many volumes, the file has no name until it is complete.
     EXPECT_THAT(modes, testing::IsSubsetOf({"", "600", "600\n"}));
+
+    // The desktop shows all files of a phone as private. Those of an SFTP server have permissions of their own.
+    ASSERT_TRUE(createFolder(at("family")));
+    const mode_t before = umask(002);
+    for (const auto& [mount, expected] :
+         {std::pair("mtp:host=Phone", "775\n664\n"), {"sftp:host=home", "700\n600\n"}}) {
+        const std::string trip = std::string("gvfs/") + mount + "/trip", copy = std::string("family/") + mount;
+        write(trip + "/a.jpg", "picture");
+        output("chmod -R go-rwx '" + at(trip) + "'");
+        EXPECT_TRUE(run(FileTask::copy, trip, copy).complete());
+        EXPECT_EQ(output("stat -c %a '" + at(copy) + "' '" + at(copy + "/a.jpg") + "'"), expected);
+    }
+    umask(before);
 }
 
 TEST_F(FileOperations, FailuresAreToldAndTheRestGoesOn) {
