@@ -99,12 +99,14 @@ bool hasPermissions(int file, unsigned mode) {
 }
 
 void copyPermissions(int from, int to) {
-    struct stat status;
+    struct stat status, copy;
     struct statvfs disk;
     if (fstat(from, &status) != 0 || !hasPermissions(from, status.st_mode)) return;
     const bool isClosed = (status.st_mode & S_IWUSR) == 0;
     const bool isByDisk = isClosed && fstatvfs(from, &disk) == 0 && disk.f_flag & ST_RDONLY;
-    fchmod(to, (status.st_mode & 0777) | (isByDisk ? S_IWUSR : 0));
+    // A new folder has S_ISGID from the one above it. With that, what others put there belongs to the same group.
+    const bool isShared = S_ISDIR(status.st_mode) && fstat(to, &copy) == 0 && copy.st_mode & S_ISGID;
+    fchmod(to, (status.st_mode & 0777) | (isShared ? S_ISGID : 0) | (isByDisk ? S_IWUSR : 0));
 }
 
 Result<FileInfo> fileInfo(const std::string& path) { return infoOf(path, path::fileName(path)); }

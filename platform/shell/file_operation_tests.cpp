@@ -622,9 +622,10 @@ TEST_F(FileOperations, PrivateFilesStayPrivateWhileTheyAreCopied) {
 
     // The desktop shows all files of a phone as private. Those of an SFTP server have permissions of their own.
     ASSERT_TRUE(createFolder(at("family")));
+    ASSERT_EQ(chmod(at("family").c_str(), 02775), 0);
     const mode_t before = umask(002);
     for (const auto& [mount, expected] :
-         {std::pair("mtp:host=Phone", "775\n664\n"), {"sftp:host=home", "700\n600\n"}}) {
+         {std::pair("mtp:host=Phone", "2775\n664\n"), {"sftp:host=home", "2700\n600\n"}}) {
         const std::string trip = std::string("gvfs/") + mount + "/trip", copy = std::string("family/") + mount;
         write(trip + "/a.jpg", "picture");
         output("chmod -R go-rwx '" + at(trip) + "'");
