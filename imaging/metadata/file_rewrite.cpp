@@ -37,11 +37,12 @@ void rewriteFile(const std::string& source, const std::string& target,
     FileStream to(replacement->file());
     write(*from, to);
     to.settle();
-    if (const auto time = path::sameFile(source, target) ? timeAfterChange(source) : std::nullopt)
-        (void)setFileTimes(replacement->temporaryPath(), *time);
+    const auto time = path::sameFile(source, target) ? timeAfterChange(source) : std::nullopt;
+    if (time) (void)setFileTimes(replacement->temporaryPath(), *time); // early, since folders may be sorted by date
     from.reset(); // ends the read access, since the host's lock for writing waits for all readers
     const FileAccess access(FileAccess::write);
     if (path::sameFile(source, target))
         if (const auto may = mayReplace(target, whenRead); !may) throwRefused(KxlError::write, may.error());
     if (!isDone(replacement->commit())) throw KxlError::write;
+    if (time) (void)setFileTimes(target, *time); // again, since a Samba server dates a file when it is closed
 }

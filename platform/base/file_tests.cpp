@@ -199,6 +199,16 @@ TEST_F(FileTest, CopiesAndMovesWithoutOverwriting) {
     EXPECT_EQ(copyFile(shorter, at("b.jpg"), Existing::replace).error().code, EIO);
     EXPECT_EQ(content("b.jpg"), "picture");
     EXPECT_TRUE(copyFile(longer, at("b.jpg"), Existing::replace));
+
+    // A Samba server dates a file when it is closed. Here, the last write takes the place of that.
+    const std::string server = at("gvfs/smb-share:server=nas");
+    ASSERT_TRUE(createFolders(server));
+    const auto source = File::open(at("moved.jpg"));
+    auto copy = ReplaceFile::openCopy(*source, server + "/a.jpg", Existing::replace);
+    ASSERT_TRUE(copy && copy->write("picture"));
+    copy->keepOf(*source);
+    ASSERT_TRUE(copy->write("s") && copy->commit());
+    EXPECT_EQ(fileInfo(server + "/a.jpg")->written, photographed);
 }
 
 TEST_F(FileTest, OnlyFilesThatCanBeReadHaveTheSameContent) {

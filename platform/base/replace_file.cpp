@@ -11,7 +11,7 @@
 #include "platform/base/given_up_link.h"
 #include "platform/base/partial_files.h"
 #include "platform/base/path.h"
-#include "platform/base/text.h"
+#include "platform/base/time.h"
 
 namespace {
 constexpr const char* ownDescriptors = "/proc/self/fd/";
@@ -145,6 +145,8 @@ ReplaceFile& ReplaceFile::operator=(ReplaceFile&& other) noexcept {
     std::swap(syncs, other.syncs);
     std::swap(isNameless, other.isNameless);
     std::swap(sourceSize, other.sourceSize);
+    std::swap(lateWritten, other.lateWritten);
+    std::swap(lateAccessed, other.lateAccessed);
     std::swap(written, other.written);
     return *this;
 }
@@ -164,8 +166,11 @@ void ReplaceFile::keepOf(const File& source) {
     if (fstat(source.descriptor, &status) != 0) return;
     copyExtendedAttributes(source.descriptor, temporary.descriptor);
     copyPermissions(source.descriptor, temporary.descriptor);
-    timespec times[] = {status.st_atim, status.st_mtim};
-    futimens(temporary.descriptor, times);
+    const timespec times[] = {status.st_atim, status.st_mtim};
+    // A Samba server dates a file when it is closed, which the desktop's mount does at some time after close().
+    if (desktopMount(temporary.descriptor) != "smb-share") return (void)futimens(temporary.descriptor, times);
+    lateAccessed = fromTimespec(status.st_atim);
+    lateWritten = fromTimespec(status.st_mtim);
 }
 
 void ReplaceFile::cancel() {
@@ -189,6 +194,7 @@ Result<void> ReplaceFile::commit() {
         return result;
     }
     temporary = File();
+    if (lateWritten.ticks) (void)setFileTimes(target, lateWritten, lateAccessed);
     if (syncs) syncFolder(path::parent(target));
     return {};
 }

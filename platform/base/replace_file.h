@@ -52,7 +52,8 @@ private:
     std::string target;
     Existing existing = Existing::replace;
     bool syncs = true, isNameless = false;
-    uint64_t sourceSize = 0; // of a copy's source when it was opened; 0 if the system doesn't know it
+    uint64_t sourceSize = 0;            // of a copy's source when it was opened; 0 if the system doesn't know it
+    FILETIME lateWritten, lateAccessed; // the times of a copy that commit() sets last; 0 if it already has them
     Result<void> written;
 };
 
