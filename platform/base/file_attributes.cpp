@@ -32,6 +32,13 @@ DWORD attributesOf(const std::string& path, std::string_view name, const struct 
     return attributes;
 }
 
+// Cards count from 1 January 1980, local time. Cameras that don't store when a file was created leave that, or a date
+// without a month, which the system takes for one in 1979.
+bool isCreationKnown(const struct statx& status) {
+    constexpr int64_t secondOfJanuary = 315'619'200;
+    return status.stx_mask & STATX_BTIME && status.stx_btime.tv_sec > secondOfJanuary;
+}
+
 Result<FileInfo> infoOf(const std::string& path, std::string name) {
     constexpr unsigned wanted = STATX_BASIC_STATS | STATX_BTIME;
     struct statx status, link;
@@ -47,7 +54,7 @@ Result<FileInfo> infoOf(const std::string& path, std::string name) {
     info.size = S_ISDIR(status.stx_mode) ? 0 : status.stx_size;
     info.written = fileTime(status.stx_mtime);
     info.accessed = fileTime(status.stx_atime);
-    info.created = status.stx_mask & STATX_BTIME ? fileTime(status.stx_btime) : info.written;
+    info.created = isCreationKnown(status) ? fileTime(status.stx_btime) : info.written;
     return info;
 }
 
