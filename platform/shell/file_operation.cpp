@@ -1,6 +1,7 @@
 #include "platform/shell/file_operation.h"
 
 #include <algorithm>
+#include <map>
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
@@ -80,7 +81,14 @@ FileOperationResult runFileOperation(const FileOperation& operation, const FileO
     }
     if (operation.task == FileTask::putBack) {
         ThrownNames names;
-        for (const std::string& source : operation.sources)
+        // By their original paths, so that a folder comes before files that were deleted from it earlier. These would
+        // make a new folder, and take its name.
+        std::multimap<std::string, std::string> places;
+        for (const std::string& source : operation.sources) {
+            const auto thrown = findInTrash(source);
+            places.emplace(thrown ? thrown->original : source, source);
+        }
+        for (const auto& [original, source] : places)
             putBack(run, names, source);
         return std::move(run.result);
     }

@@ -927,6 +927,15 @@ TEST_F(FileOperations, PuttingBackStopsBetweenPicturesNotBeforeTheirTexts) {
     EXPECT_FALSE(fileExists(at("b.jpg")));
     EXPECT_TRUE(runFileOperation(back).complete()); // the first one isn't there any more
     EXPECT_TRUE(fileExists(at("b.jpg")));
+
+    // A photograph was deleted before its folder, which must return first.
+    back.sources.clear();
+    write("trip/c.jpg", "file");
+    write("trip/d.jpg", "file");
+    for (const char* name : {"trip/c.jpg", "trip"})
+        back.sources.push_back(moveToTrash(at(name)).valueOr({}).stored);
+    EXPECT_TRUE(runFileOperation(back).complete());
+    EXPECT_TRUE(fileExists(at("trip/c.jpg")) && fileExists(at("trip/d.jpg")));
 }
 
 TEST_F(FileOperations, TheTrashShowsWhatOtherDisksThrewAwayAndKeepsNothingTwice) {
