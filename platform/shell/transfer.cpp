@@ -522,8 +522,17 @@ Result<void> Transfer::rename(const Item& item) {
 // Renames within the source's folder, because the target may name that folder by another path.
 Result<void> Transfer::respell(const Item& item) {
     const std::string target = path::join(path::parent(item.source), path::fileName(item.target));
-    if (::rename(item.source.c_str(), target.c_str()) != 0) return systemError("rename", item.source, errno);
-    return {};
+    const int failed = ::rename(item.source.c_str(), target.c_str()) == 0 ? 0 : errno;
+    const auto names = fileStatus(item.source) ? namesIn(path::parent(item.source)) : Error{};
+    if (!names || std::ranges::find(*names, path::fileName(item.source)) == names->end())
+        return failed ? systemError("rename", item.source, failed) : Result<void>();
+    // Volumes that take both spellings for one file ignore the call, and some servers refuse it. The name in between
+    // can be seen, so that nothing seems lost if the disk is taken out now.
+    const std::string between = freeNameBeside(item.source);
+    if (auto renamed = renameWithoutReplacing(item.source, between); !renamed) return renamed;
+    auto renamed = renameWithoutReplacing(between, target);
+    if (!renamed) (void)renameWithoutReplacing(between, item.source);
+    return renamed;
 }
 
 // Copies under a temporary name first, so that the old file remains until the new one is complete. If the old file is a
