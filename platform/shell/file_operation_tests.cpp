@@ -178,6 +178,28 @@ TEST_F(FileOperations, TakenNamesAreTheUsersChoice) {
             EXPECT_TRUE(run(task, source, "a.jpg", answering(Collision::stop)).stopped);
             EXPECT_TRUE(fileExists(source));
         }
+
+    // Users who cancel the question expect that nothing has arrived. The first two pictures have one sound, which waits
+    // for both.
+    setSoundNameReader([](const std::string& picture, const std::string&) {
+        return std::optional<std::string>(path::fileName(picture) == "4.jpg" ? "" : "1.wav");
+    });
+    const std::vector<std::string> files{at("trip/1.jpg"), at("trip/1.wav"), at("trip/2.jpg"), at("trip/4.jpg")};
+    for (const std::string& file : files)
+        write(file, file);
+    for (const FileTask task : {FileTask::copy, FileTask::move}) {
+        for (const char* taken : {"there/2.jpg", "there/4.jpg"})
+            write(taken, "old");
+        const FileOperation operation{task, files, targetsInFolder(files, at("there"))};
+        EXPECT_TRUE(runFileOperation(operation, answering(Collision::stop)).brought.empty());
+        EXPECT_EQ(listFolder(at("there")).valueOr({}).size(), 2u);
+        std::vector<std::string> order;
+        for (const MovedFile& each : runFileOperation(operation, answering(Collision::keepBoth)).brought)
+            order.push_back(path::fileName(each.from));
+        EXPECT_THAT(order, testing::ElementsAre("2.jpg", "4.jpg", "1.jpg", "1.wav"));
+        std::filesystem::remove_all(at("there"));
+    }
+    setSoundNameReader(nullptr);
     write("b.jpg.lnk", "link"); // the user sees it as "b.jpg"
     EXPECT_EQ(freeNameBeside(at("b.jpg.lnk")), at("b (1).jpg.lnk"));
 }
@@ -208,6 +230,14 @@ TEST_F(FileOperations, FoldersComeTogether) {
         for (const char* staying : {"source", "source/both.jpg"})
             EXPECT_EQ(moved.find(at(staying)), std::nullopt) << staying;
     }
+
+    // All of "trip" goes up, where the folder inside it joins it. Its own picture must have left before that.
+    write("up/trip/a.jpg", "outer");
+    write("up/trip/trip/a.jpg", "inner");
+    const std::vector<std::string> all{at("up/trip/a.jpg"), at("up/trip/trip")};
+    EXPECT_TRUE(runFileOperation({FileTask::move, all, targetsInFolder(all, at("up"))}, answering(Collision::replace))
+                    .complete());
+    EXPECT_EQ(read("up/a.jpg") + " " + read("up/trip/a.jpg"), "outer inner");
 }
 
 TEST_F(FileOperations, MergedFoldersKeepWhatDescribesThem) {
@@ -392,11 +422,11 @@ TEST_F(FileOperations, WhatTheyHaveBroughtIsNeverReplaced) {
          Collision::keepBoth,
          1},
         {"a shot of which one name is older and the other was just given",
-         {"Rome/1.cr2", "Paris/1.cr2", "Paris/1.jpg"},
-         {"1.jpg"},
-         {"1 (1).cr2", "1 (1).jpg", "1.cr2", "1.jpg"},
+         {"Rome/1.cr2", "Rome/1.tif", "Paris/1.cr2", "Paris/1.jpg"},
+         {"1.jpg", "1.tif"},
+         {"1 (1).cr2", "1 (1).jpg", "1.cr2", "1.jpg", "1.tif"},
          Collision::replace,
-         0},
+         1},
         {"in merged folders",
          {"Rome/trip", "Paris/trip"},
          {},

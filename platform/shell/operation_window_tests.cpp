@@ -367,15 +367,14 @@ TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {
             HWND window = progressWindow();
             ASSERT_TRUE(window);
             EXPECT_TRUE(!IsWindowVisible(window) || place(window) < place(question));
-            EXPECT_EQ(GetDlgItemText(window, Platform_ids::ProgressText), "Copying item 2 of 3");
+            EXPECT_EQ(GetDlgItemText(window, Platform_ids::ProgressText), "Copying item 1 of 3") << "its name is taken";
             SendMessage(window, WM_COMMAND, IDCANCEL, 0);
             SendMessage(question, WM_COMMAND, WPARAM(Platform_ids::CollisionSkip), 0);
         });
     });
     EXPECT_EQ(SHFileOperation(&call), 0);
     EXPECT_TRUE(call.fAnyOperationsAborted);
-    EXPECT_TRUE(fileExists(at("Prints/1.jpg")));
-    EXPECT_FALSE(fileExists(at("Prints/2.jpg")));
+    EXPECT_FALSE(fileExists(at("Prints/1.jpg")) || fileExists(at("Prints/2.jpg")));
 }
 
 // Keys that were meant for the pictures arrive while the window is still hidden, or has just appeared.

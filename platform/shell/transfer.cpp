@@ -385,13 +385,18 @@ std::vector<std::string> Transfer::ownersOf(const std::string& file) const {
 
 // Sorts the files of a shot side by side, beginning with those whose names are taken, since their new names decide on
 // those of all. Texts, backups and sounds come right behind the last of their pictures, whose places decide on theirs.
+// Shots with taken names come first: users who cancel the question expect that nothing has arrived yet.
 std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
     std::unordered_map<std::string, size_t> files, firstOfShots; // the turn of each
+    std::vector<bool> isTaken(ways.size()), isFreeShot(ways.size(), true);
     for (size_t i = 0; i < ways.size(); ++i) {
         const auto& [source, target] = ways[i];
         const std::string shot =
             isRealFolder(source) ? source : path::withExtension(source, "") + "\n" + path::withExtension(target, "");
-        files[source] = firstOfShots.try_emplace(shot, i).first->second;
+        const size_t turn = files[source] = firstOfShots.try_emplace(shot, i).first->second;
+        // A folder that joins the one above it would meet the files that have yet to leave that.
+        isTaken[i] = target != path::parent(source) && fileStatus(target);
+        if (isTaken[i]) isFreeShot[turn] = false;
     }
     if (std::ranges::any_of(ways, isSound, &FileWay::source)) // otherwise no picture needs to be read
         for (const FileWay& way : ways) {
@@ -400,14 +405,15 @@ std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
             if (const std::string sound = soundOf(way.source); !sound.empty()) soundUsers[sound].push_back(way.source);
         }
     enum Rank { taken, free, follower };
+    const auto turnOf = [&](size_t shot) { return isFreeShot[shot] ? shot + ways.size() : shot; };
     std::vector<std::tuple<size_t, Rank, size_t>> turns;
     for (size_t i = 0; i < ways.size(); ++i) {
         std::optional<size_t> last;
         for (const std::string& owner : ownersOf(ways[i].source))
             if (const auto found = files.find(owner); found != files.end())
-                last = std::max(last.value_or(0), found->second);
-        const Rank rank = last ? follower : fileStatus(ways[i].target) ? taken : free;
-        turns.emplace_back(last.value_or(files[ways[i].source]), rank, i);
+                last = std::max(last.value_or(0), turnOf(found->second));
+        const Rank rank = last ? follower : isTaken[i] ? taken : free;
+        turns.emplace_back(last.value_or(turnOf(files[ways[i].source])), rank, i);
     }
     std::ranges::sort(turns);
     std::vector<FileWay> ordered;
