@@ -25,7 +25,8 @@ std::string FailureReason(const Error& error) {
         {EIO, Platform_ids::DiskGoneReason},      {ENODEV, Platform_ids::DiskGoneReason},
         {ENXIO, Platform_ids::DiskGoneReason},    {ENOTCONN, Platform_ids::DiskGoneReason},
         {ESTALE, Platform_ids::ChangedReason},    {EXDEV, Platform_ids::MountedReason},
-        {EISDIR, Platform_ids::NoFolderReason},   {ENOTDIR, Platform_ids::NoFolderReason},
+        {EISDIR, Platform_ids::NoFolderReason},   {ENOTEMPTY, Platform_ids::NewFilesReason},
+        {ENOTDIR, Platform_ids::NoFolderReason},
     };
     for (const auto& reason : reasons)
         if (reason.code == error.code) return LoadString(platformResources(), reason.text);

@@ -701,13 +701,22 @@ TEST_F(FileOperations, AStoppedMoveLeavesTheFolderWhole) {
     EXPECT_EQ(result.brought[0].to, other.path + "/(incomplete) part");
     EXPECT_EQ(listFolder(result.brought[0].to).valueOr({}).size(), 2u) << "nothing is left of the third file";
 
-    client.progress = [reports = 0](const FileProgress& now) mutable { // cancels while the disk still writes
-        return now.files == 0 || now.files < now.allFiles || ++reports < 2;
+    // Files that were selected themselves stay, too: who has cancelled deletes the copies.
+    FileOperation files{FileTask::move, {}, {}};
+    for (int file = 0; file < 5; ++file)
+        files.sources.push_back(at("tree/" + std::to_string(file)));
+    files.targets = targetsInFolder(files.sources, other.path);
+    EXPECT_EQ(runFileOperation(files, client).brought.size(), 2u);
+    EXPECT_EQ(treeText(at("tree")), before);
+    for (const char* copy : {"/0", "/1"})
+        ASSERT_TRUE(deleteFile(other.path + copy));
+
+    client.progress = [](const FileProgress& now) { // cancels while the disk still writes
+        return now.files == 0 || now.files < now.allFiles;
     };
     EXPECT_TRUE(run(FileTask::move, "tree", other.path + "/all", client).moved.empty());
+    EXPECT_TRUE(runFileOperation(files, client).moved.empty());
     EXPECT_EQ(treeText(at("tree")), before);
-    EXPECT_EQ(run(FileTask::move, "tree/0", other.path + "/0", client).moved.size(), 1u) << "a file is there or here";
-    EXPECT_FALSE(fileExists(at("tree/0")));
 }
 
 TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
@@ -761,6 +770,34 @@ TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
         write("from/e.jpg", "old and new");
         paused.open(at("from/e.jpg"), std::ios::app);
     }
+
+    // The first copy is deleted before the last one has arrived.
+    FileOperation files{FileTask::move, {at("from/1.jpg"), at("from/1.jpg.exif"), at("from/2.jpg")}, {}};
+    files.targets = targetsInFolder(files.sources, other.path);
+    for (const std::string& source : files.sources)
+        write(source, "picture");
+    client = {};
+    client.progress = [&](const FileProgress& now) {
+        if (now.current == files.sources[2]) (void)deleteFile(files.targets[0]);
+        return true;
+    };
+    const auto lacksOne = runFileOperation(files, client);
+    ASSERT_EQ(lacksOne.failures.size(), 1u);
+    EXPECT_FALSE(lacksOne.failures[0].hasArrived) << "users would delete the original themselves";
+    EXPECT_EQ(read("from/1.jpg") + read("from/1.jpg.exif") + read("from/2.jpg"), "picturepicture-");
+
+    // A program that synchronises folders replaces the original by an equal file.
+    files = {FileTask::move, {at("from/3.jpg"), at("from/4.jpg")}, {other.path + "/3.jpg", other.path + "/4.jpg"}};
+    for (const std::string& source : files.sources)
+        write(source, "picture");
+    client.progress = [&](const FileProgress& now) {
+        if (now.current == files.sources[1] && !fileExists(at("from/equal")))
+            output("cd '" + at("from") + "' && cp -p 3.jpg equal && cp -p equal new && mv new 3.jpg");
+        return true;
+    };
+    EXPECT_EQ(runFileOperation(files, client).failures.size(), 1u) << "it stays, which must be told";
+    EXPECT_EQ(read("from/3.jpg"), "picture");
+
     for (const bool hasPausedForLong : {false, true}) { // as databases do
         if (hasPausedForLong) (void)setFileTimes(at("from/e.jpg"), FILETIME{130'000'000'000'000'000});
         EXPECT_EQ(run(FileTask::copy, "from/e.jpg", "copy.jpg").complete(), hasPausedForLong);
@@ -842,37 +879,39 @@ TEST_F(FileOperations, CopiesFromACdCanBeChanged) {
 TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
     if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
         GTEST_SKIP() << "only the administrator may mount";
-    ASSERT_TRUE(createFolder(at("disk")));
-    ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m"), 0);
+    ASSERT_TRUE(createFolder(at("disk")) && createFolder(at("second disk")));
     write("a.jpg", "picture");
+    write("trip/b.jpg", "picture");
     FileOperationClient client;
-    client.progress = [&](const FileProgress& progress) {
-        if (progress.files == 1) umount2(at("disk").c_str(), MNT_DETACH);
-        return true;
-    };
-    client.failed = [&, isFirst = true](const Error&) mutable {
-        write("disk/a.jpg", "pict"); // so that the next sync succeeds, as it does after a write error
-        return std::exchange(isFirst, false) ? Failure::retry : Failure::skip;
-    };
-    const auto moved = run(FileTask::move, "a.jpg", "disk/a.jpg", client);
-    ASSERT_EQ(moved.failures.size(), 1u);
-    EXPECT_EQ(moved.failures[0].file, at("a.jpg"));
-    EXPECT_FALSE(moved.failures[0].hasArrived) << "its copy may be broken";
-    EXPECT_EQ(read("a.jpg"), "picture");
-
-    ASSERT_TRUE(deleteFile(at("disk/a.jpg")));
-    ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m"), 0);
-    write("b.jpg", "picture");
-    client.progress = [&](const FileProgress& progress) {
-        if (progress.files == 2) umount2(at("disk").c_str(), MNT_DETACH);
+    client.progress = [&](const FileProgress& progress) { // the trip counts as two
+        if (progress.files == 3) umount2(at("disk").c_str(), MNT_DETACH);
         return true;
     };
     client.failed = [](const Error&) { return ADD_FAILURE() << "there is nothing to decide", Failure::skip; };
-    const FileOperation copy{FileTask::copy, {at("a.jpg"), at("b.jpg")}, {at("disk/a.jpg"), at("disk/b.jpg")}};
-    const auto copied = runFileOperation(copy, client);
-    ASSERT_EQ(copied.failures.size(), 2u) << "nobody knows which copies are whole";
-    EXPECT_EQ(copied.failures[0].file, at("a.jpg"));
-    EXPECT_EQ(copied.failures[0].error.code, ENODEV) << "only the disk is gone, not the original";
+    for (const FileTask task : {FileTask::copy, FileTask::move})
+        for (const char* other : {"disk", "second disk"}) {
+            ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m"), 0);
+            ASSERT_EQ(mount("none", at("second disk").c_str(), "tmpfs", 0, "size=2m"), 0);
+            const std::vector<std::string> targets{at("disk/a.jpg"), at(other) + "/trip"};
+            const auto result = runFileOperation({task, {at("a.jpg"), at("trip")}, targets}, client);
+            ASSERT_EQ(result.failures.size(), 2u) << "nobody knows which copies are whole";
+            EXPECT_EQ(result.failures[0].file, at("a.jpg"));
+            EXPECT_FALSE(result.failures[0].hasArrived) << "its copy may be broken";
+            EXPECT_EQ(result.failures[0].error.code, ENODEV) << "only the disk is gone, not the original";
+            EXPECT_EQ(read("a.jpg") + read("trip/b.jpg"), "picturepicture");
+            umount2(at("second disk").c_str(), MNT_DETACH);
+        }
+
+    // The card with the originals is taken out before they are deleted.
+    ASSERT_EQ(mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m"), 0);
+    write("disk/trip/a.jpg", "picture");
+    write("disk/trip/b.jpg", "picture");
+    client.failed = {};
+    const auto left = run(FileTask::move, "disk/trip", "from the card", client);
+    EXPECT_TRUE(left.moved.empty());
+    ASSERT_EQ(left.failures.size(), 2u);
+    EXPECT_TRUE(left.failures[0].hasArrived);
+    EXPECT_EQ(left.failures[0].error.code, ENODEV);
 
     // After a loose connection, the disk comes back without what it hadn't written yet.
     write("tree/a.jpg", "picture");
@@ -884,7 +923,6 @@ TEST_F(FileOperations, WhatWentToADiskThatWasTakenOutStaysAtHome) {
             umount2(at("disk").c_str(), MNT_DETACH);
             return mount("none", at("disk").c_str(), "tmpfs", 0, "size=2m") == 0 && createFolder(at("disk/tree"));
         };
-        client.failed = {};
         EXPECT_EQ(run(task, "tree", "disk/tree", client).failures.size(), 1u);
         EXPECT_EQ(listFolder(at("disk/tree")).valueOr({}).size(), 1u);
         EXPECT_EQ(listFolder(at("tree")).valueOr({}).size(), 2u);

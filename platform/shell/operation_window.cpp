@@ -223,6 +223,8 @@ void OperationWindow::showProgress() {
     SetDlgItemText(dialog, Platform_ids::ProgressText,
                    FormatString(platformResources(), wordsOf(operation).progress, std::min(now.files + 1, all), all));
     SendDlgItemMessage(dialog, Platform_ids::ProgressBar, PBM_SETPOS, WPARAM(part * barSteps));
+    // Cancelling the deletion would leave a part of the originals.
+    EnableWindow(GetDlgItem(dialog, IDCANCEL), !now.hasArrived);
     if (IsWindowVisible(dialog) || isAsking) return; // otherwise the window would cover the question
     SetTimer(dialog, 1, refreshPause);
     const HWND inFront = AskWhoIsInFront();

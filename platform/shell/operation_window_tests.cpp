@@ -64,7 +64,8 @@ protected:
 
     HWND progressWindow() const {
         for (const uint64_t surface : desktop.pile())
-            if (const HWND window = windowOfSurface(surface); GetWindowText(window) == "Copying") return window;
+            if (const HWND window = windowOfSurface(surface); GetDlgItem(window, Platform_ids::ProgressBar))
+                return window;
         return nullptr;
     }
 
@@ -344,7 +345,13 @@ TEST_F(FileQuestions, PeopleHearThatALockedCardKeepsItsFiles) {
         write(name, "picture");
     ASSERT_EQ(mount("none", at("card").c_str(), nullptr, MS_REMOUNT | MS_RDONLY, nullptr), 0);
     SHFILEOPSTRUCT call{owner, FO_MOVE, {at("card/a.jpg"), at("card/b.jpg")}, {at("pictures")}};
-    answer(IDIGNORE);
+    whenAsked([&](HWND question) {
+        desktop.pass(600);
+        desktop.later([&, question] {
+            EXPECT_FALSE(IsWindowEnabled(GetDlgItem(progressWindow(), IDCANCEL))) << "it's too late for that";
+            SendMessage(question, WM_COMMAND, IDIGNORE);
+        });
+    });
     std::string told;
     hear(told);
     EXPECT_EQ(SHFileOperation(&call), EROFS);

@@ -61,19 +61,19 @@ bool isSameItem(const struct stat& status, const std::string& other) {
     return found && isSameItem(status, *found);
 }
 
-// True for file systems like FAT and exFAT, where the system may assign new inode numbers to files that it hasn't used
-// for a while.
-bool hasPassingNumbers(const std::string& path, dev_t device) {
+// True for file systems like FAT and exFAT, and for many servers and phones, where the system may assign new inode
+// numbers to files that it hasn't used for a while.
+bool hasPassingNumbers(const std::string& path) {
     struct statfs volume;
-    if (major(device) == 0 || statfs(path::parent(path).c_str(), &volume) != 0) return false;
+    if (statfs(path::parent(path).c_str(), &volume) != 0) return false;
     const auto type = uint32_t(volume.f_type);
-    return type == MSDOS_SUPER_MAGIC || type == EXFAT_SUPER_MAGIC || type == FUSE_SUPER_MAGIC;
+    return type == MSDOS_SUPER_MAGIC || type == EXFAT_SUPER_MAGIC || type == FUSE_SUPER_MAGIC ||
+           type == CIFS_SUPER_MAGIC || type == SMB2_SUPER_MAGIC;
 }
 
 bool isStillThere(const struct stat& before, const std::string& path) {
     const auto now = fileStatus(path);
-    return now && now->st_dev == before.st_dev &&
-           (now->st_ino == before.st_ino || hasPassingNumbers(path, now->st_dev));
+    return now && now->st_dev == before.st_dev && (now->st_ino == before.st_ino || hasPassingNumbers(path));
 }
 
 bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
@@ -121,6 +121,16 @@ bool isUnchanged(const struct stat& before, const std::string& path) {
     return now && isStillThere(before, path) && isWrittenAlike(*now, before);
 }
 
+// Whether a missing file was deleted. Otherwise its disk was taken out, and still has it.
+bool wasDeleted(std::string file, dev_t disk) {
+    struct stat status;
+    while (stat(file.c_str(), &status) != 0) {
+        if (errno != ENOENT || path::isRoot(file)) return false;
+        file = path::parent(file);
+    }
+    return status.st_dev == disk;
+}
+
 // Whether the copy of a file has all that the original holds. `before` is from the time before it was copied.
 Result<void> mayReplaceOriginal(const struct stat& before, const std::string& original) {
     // Checked before size and time, which the other program may change until it has finished.
@@ -160,46 +170,55 @@ bool isOneFolder(const std::string& one, const std::string& other) {
 
 void Transfer::bring(std::span<const FileWay> given) {
     const std::vector<FileWay> ways = inOrder(given);
-    if (!moves) {
+    if (moves) {
+        for (const FileWay& way : ways) // files that are in their place already stay there as if they had been brought
+            if (path::sameEntry(way.source, way.target)) remember(way.target);
+        for (const FileWay& way : ways) {
+            left = std::span(&way, ways.data() + ways.size());
+            bringItem(way, true);
+        }
+    } else {
         const auto leavesDisk = [](const FileWay& way) { return !path::sameVolume(way.source, way.target); };
         needsSync = run.isShown() && std::ranges::any_of(ways, leavesDisk);
         bringAll(ways, true);
-        if (needsSync) awaitDisk();
-        return;
     }
-    for (const FileWay& way : ways) // files that are in their place already stay there as if they had been brought
-        if (path::sameEntry(way.source, way.target)) remember(way.target);
-    for (const FileWay& way : ways) {
-        left = std::span(&way, ways.data() + ways.size());
-        moved.clear();
-        firstPlace.reset();
-        bringItem(way, true);
-        removeMoved();
-    }
+    if (!needsSync || awaitDisk()) removeMoved();
 }
 
-// Makes sure that all copies are on the disk. The system reports each write error only once: another sync would
-// succeed, although the files are broken. After a loose connection, the disk comes back without what it hadn't written
-// yet, and nothing reports that.
-Result<void> Transfer::sync() {
-    const std::string& last = run.result.brought.back().to;
-    if (written) written = syncVolumeOf(last);
+// After a loose connection, a disk comes back without what it hadn't written yet, and nothing reports that.
+bool Transfer::Disk::isStillThere() const {
     struct stat before, now;
-    const bool isOther = firstPlace && fstat(dirfd(firstPlace.get()), &before) == 0 &&
-                         (stat(firstPath.c_str(), &now) != 0 || before.st_dev != now.st_dev);
-    return written && isOther ? systemError("write to the volume of", last, ENODEV) : written;
+    return !opened || fstat(dirfd(opened.get()), &before) != 0 ||
+           (stat(folder.c_str(), &now) == 0 && before.st_dev == now.st_dev);
+}
+
+// Makes sure that all copies are on their disks. To be called only once: the system reports each write error only once,
+// so another sync would succeed, although the files are broken.
+Result<void> Transfer::sync() const {
+    Result<void> all;
+    for (const auto& [number, disk] : disks) {
+        if (disk.copy.empty()) continue;
+        Result<void> done = syncVolumeOf(disk.copy);
+        if (done && !disk.isStillThere()) done = systemError("write to the volume of", disk.copy, ENODEV);
+        if (!done) all = done;
+    }
+    return all;
 }
 
 // The disk may be taken out as soon as the window has closed. If it reports an error, nobody knows which copies are
-// whole, so all are listed.
-void Transfer::awaitDisk() {
-    const std::vector<MovedFile>& copies = run.result.brought;
-    const Result<void> done = copies.empty() ? Result<void>() : sync();
-    if (done) return;
-    for (const MovedFile& copy : copies) {
+// whole, so all are listed. Returns false then.
+bool Transfer::awaitDisk() {
+    const Result<void> done = sync();
+    if (done) return true;
+    std::set<std::string> renamed; // within a disk, so they aren't copies
+    for (const MovedFile& file : run.result.moved)
+        renamed.insert(file.from);
+    for (const MovedFile& copy : run.result.brought) {
+        if (renamed.contains(copy.from)) continue;
         run.progress.current = copy.from;
         run.fail(done.error());
     }
+    return false;
 }
 
 // Returns false if anything wasn't copied or moved. Small files are copied in advance; those that failed are tried
@@ -272,7 +291,7 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
         std::string& place = run.result.brought.back().to;
         const std::string name = "(incomplete) " + path::fileName(place);
         const std::string part = freeNameBeside(path::join(path::parent(place), name));
-        if (renameWithoutReplacing(place, part)) place = part;
+        if (renameWithoutReplacing(place, part)) remember(place = part);
     }
     if (item.moves && arrived == Arrived::whole) moved.push_back({source, item.target, item.status});
     return arrived;
@@ -303,11 +322,22 @@ bool Transfer::findPlace(Item& item) {
     }
 }
 
+// The disk that a copy goes to.
+Transfer::Disk& Transfer::diskOf(const std::string& copy) {
+    const std::string folder = path::parent(copy);
+    if (lastDisk && folder == lastFolder) return *lastDisk;
+    struct stat status = {};
+    (void)stat(folder.c_str(), &status); // if the disk is gone, sync() won't find the copy
+    const auto [disk, isNew] = disks.try_emplace(status.st_dev);
+    if (isNew) disk->second = {folder, {opendir(folder.c_str()), closedir}, {}};
+    lastFolder = folder;
+    lastDisk = &disk->second;
+    return *lastDisk;
+}
+
 void Transfer::remember(const std::string& path) {
     arrived.emplace(lowerText(path), path);
-    if (!needsSync || firstPlace) return;
-    firstPath = path::parent(path);
-    firstPlace.reset(opendir(firstPath.c_str()));
+    if (needsSync) diskOf(path).copy = path;
 }
 
 // Volumes that ignore case may know the file by another spelling.
@@ -447,7 +477,7 @@ Transfer::Place Transfer::placeOf(const FileWay& way) const {
     for (const std::string& owner : owners) {
         const auto place = places.find(owner);
         const bool stays = place != places.end() && place->second.empty();
-        result.remains |= stays || kept.contains(owner);
+        result.remains |= stays;
         if (stays) {
             const std::string there = isSound(way.source) ? path::join(path::parent(way.target), path::fileName(owner))
                                                           : path::withExtension(way.target, "");
@@ -573,35 +603,26 @@ Result<void> Transfer::copyFileTo(const Item& item, const std::string& target) {
     return copied;
 }
 
-// Deletes the originals after the copies have been written to the disk. This also happens after the user has cancelled:
-// files that were copied completely count as moved. A folder stays whole then, since it looks untouched if only a part
-// of it is missing, and users delete the copy of what they have cancelled.
+// Deletes the originals, after all copies have been written to their disks. Users delete the copies of what they have
+// cancelled, so until here, cancelling keeps all originals. Afterwards it would leave a part of them, so it is ignored.
 void Transfer::removeMoved() {
-    if (moved.empty()) return;
-    const std::string& source = run.result.brought.back().from;
-    const auto staysWhole = [&] { return isRealFolder(source) && !run.begin(source); };
-    // Writing to a slow disk takes long, so the user may also cancel meanwhile.
-    if (needsSync && (staysWhole() || !run.complete(source, [this] { return sync(); }) || staysWhole())) return;
-    run.progress.hasArrived = true;
+    if (moved.empty() || (needsSync && !run.begin(moved[0].path))) return;
     std::string last; // the last original that couldn't be deleted
-    const auto isKept = [this](const std::string& file) { return kept.contains(file); };
+    std::set<std::string> kept;
+    const auto isKept = [&](const std::string& file) { return kept.contains(file); };
     for (const Original& original : moved) {
         const bool isFolder = S_ISDIR(original.status.st_mode);
         if (std::ranges::any_of(ownersOf(original.path), isKept) || (isFolder && path::isWithin(last, original.path)))
             continue;
         const auto now = fileStatus(original.path), copy = fileStatus(original.copy);
-        const bool isOther = now && !isStillThere(original.status, original.path);
         // The volume is mounted twice with different device numbers, and this path is already the new file.
-        if (isOther && copy && isWrittenAlike(*now, *copy)) {
+        if (now && copy && now->st_ino != original.status.st_ino && isWrittenAlike(*now, *copy) &&
+            isOneFolder(path::parent(original.path), path::parent(original.copy))) {
             kept.insert(original.path);
             continue;
         }
-        const bool isGone = !now || run.complete(original.path, [&]() -> Result<void> {
-            if (isFolder && !isOther) return removeFolder(original.path);
-            const auto may = mayReplaceOriginal(original.status, original.path);
-            return may ? deleteFile(original.path) : may;
-        });
-        if (isGone) {
+        run.progress.hasArrived = bool(copy); // users delete originals themselves if they read that these were copied
+        if (run.complete(original.path, [&] { return remove(original); })) {
             run.result.moved.push_back({original.path, original.copy});
             continue;
         }
@@ -609,4 +630,19 @@ void Transfer::removeMoved() {
         kept.insert(last);
     }
     run.progress.hasArrived = false;
+}
+
+// Copying many files takes long, and meanwhile other programs may change both places.
+Result<void> Transfer::remove(const Original& original) const {
+    if (!fileStatus(original.copy)) {
+        const bool hasDisk = std::ranges::all_of(disks, [](const auto& each) { return each.second.isStillThere(); });
+        return hasDisk ? changedMeanwhile(original.copy) : systemError("find", original.copy, ENODEV);
+    }
+    if (const auto now = fileStatus(original.path); !now)
+        return wasDeleted(original.path, original.status.st_dev) ? Result<void>()
+                                                                 : systemError("delete", original.path, ENODEV);
+    if (S_ISDIR(original.status.st_mode) && isStillThere(original.status, original.path))
+        return removeFolder(original.path);
+    const auto may = mayReplaceOriginal(original.status, original.path);
+    return may ? deleteFile(original.path) : may;
 }

@@ -35,10 +35,16 @@ private:
         std::vector<std::string> targets; // empty if it stays with its picture; several for a sound of several pictures
         bool remains = false;             // it is copied, since a picture that stays uses it, too
     };
+    struct Disk {           // that copies go to
+        std::string folder; // of the first copy, kept open: a disk that is taken out and put in again gets a new number
+        std::unique_ptr<DIR, int (*)(DIR*)> opened{nullptr, closedir};
+        std::string copy; // the last one
+        bool isStillThere() const;
+    };
     std::vector<FileWay> inOrder(std::span<const FileWay> ways);
     std::vector<std::string> ownersOf(const std::string& file) const;
-    Result<void> sync();
-    void awaitDisk();
+    Result<void> sync() const;
+    bool awaitDisk();
     bool bringAll(std::span<const FileWay> ways, bool isTop);
     Arrived bringItem(const FileWay& way, bool isTop);
     bool takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop);
@@ -49,6 +55,7 @@ private:
     enum class Identity { other, same, spelling, secondName };
     static Identity identityOf(const Item& item);
     bool findPlace(Item& item);
+    Disk& diskOf(const std::string& copy);
     void remember(const std::string& path);
     bool hasBrought(const std::string& path) const;
     std::string freePlaceOf(const Item& item);
@@ -62,6 +69,7 @@ private:
     Result<void> copyTo(const Item& item, const std::string& target);
     Result<void> copyFileTo(const Item& item, const std::string& target);
     void removeMoved();
+    Result<void> remove(const Original& original) const;
     Place placeOf(const FileWay& way) const;
     void settle(const Item& item, const std::string& wanted, bool isTop);
 
@@ -70,11 +78,10 @@ private:
     std::span<const FileWay> left; // for moves: the given files that haven't arrived yet
     // They were counted for the progress. Files that are moved by renaming need no total.
     bool isCounted = false;
-    bool needsSync = false; // copies must be on their disk before the originals are deleted, or the window closes
-    Result<void> written;   // the first error of a sync; after it, all other originals stay, too
-    // The folder of the first copy, kept open: if its disk is taken out and put in again, that gets another number.
-    std::unique_ptr<DIR, int (*)(DIR*)> firstPlace{nullptr, closedir};
-    std::string firstPath;
+    bool needsSync = false;      // copies must be on their disk before the originals are deleted, or the window closes
+    std::map<dev_t, Disk> disks; // by their number
+    Disk* lastDisk = nullptr;    // that of the last copy, which went to `lastFolder`
+    std::string lastFolder;
     // New paths of files that are renamed because of a conflict; "" for files that stay where they are.
     std::map<std::string, std::string> places;
     // Files that differ only in the extension, by the source of the first that arrives. Single files aren't listed.
@@ -83,7 +90,6 @@ private:
     // What this operation has brought, by the path in lower case. A new folder stands for all that lies in it; merged
     // folders aren't listed, since they also hold older files.
     std::multimap<std::string, std::string> arrived;
-    std::set<std::string> kept; // originals that were copied, but couldn't be deleted
     struct stat topFolder = {}; // the new folder that is being filled, to avoid copying it into itself
     std::vector<char> buffer;
     std::vector<Original> moved; // the originals of copied files, with the contents of folders first
