@@ -6,8 +6,8 @@
 #include "platform/base/file.h"
 #include "platform/base/other_writers.h"
 #include "platform/base/path.h"
+#include "platform/base/replace_file.h"
 #include "platform/shell/file_operation.h"
-#include "platform/shell/volumes.h"
 
 namespace {
 // Folders are never merged.

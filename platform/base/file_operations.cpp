@@ -82,11 +82,12 @@ Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
         return systemError("move", from, EXDEV);
     } else if (auto copied = copyWhole(from, to, Existing::keep, false); !copied) {
         return copied;
-    } else if (auto may = mayDeleteOriginal(from, before); !may) {
-        unlink(to.c_str());
-        return may;
     }
-    return removeMoved(from, to);
+    auto may = syncVolumeOf(to);
+    if (may && S_ISREG(status.st_mode)) may = mayDeleteOriginal(from, before);
+    if (may) return removeMoved(from, to);
+    unlink(to.c_str());
+    return may;
 }
 
 std::string deviceOf(const std::string& path) {
@@ -125,6 +126,25 @@ Result<void> copyFileWhile(const std::function<bool()>& goesOn, const std::strin
 Result<void> moveFile(const std::string& from, const std::string& to) {
     auto renamed = renameWithoutReplacing(from, to);
     return renamed || renamed.error().code != EXDEV ? renamed : moveToOtherVolume(from, to);
+}
+
+Result<void> syncVolumeOf(const std::string& file) {
+    int descriptor = ::open(file.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC);
+    if (descriptor < 0) descriptor = ::open(path::parent(file).c_str(), O_RDONLY | O_CLOEXEC); // for links
+    int failed = descriptor >= 0 && syncfs(descriptor) == 0 ? 0 : errno;
+    struct stat status;
+    if (!failed && fstat(descriptor, &status) == 0) {
+        // If its journal has failed, ext4 tells that only after a further change. Both times are given, since servers
+        // take UTIME_OMIT for a date in 1970. Many volumes can't sync folders, so other errors mean nothing.
+        const timespec times[] = {status.st_atim, status.st_mtim};
+        (void)futimens(descriptor, times);
+        if (fsync(descriptor) != 0 && (errno == EIO || errno == EROFS || errno == ENOSPC)) failed = errno;
+    }
+    if (descriptor >= 0) close(descriptor);
+    // After a disk was removed, its empty mount point may remain. Then the sync succeeds, but the file is missing.
+    // ENOENT would sound as if the original were gone, too.
+    if (lstat(file.c_str(), &status) != 0) failed = ENODEV;
+    return failed ? systemError("write to the volume of", file, failed) : Result<void>();
 }
 
 Result<void> deleteFile(const std::string& path) {

@@ -3,6 +3,8 @@
 #include <fcntl.h>
 #include <gmock/gmock.h>
 #include <grp.h>
+#include <sched.h>
+#include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
@@ -265,6 +267,26 @@ TEST_F(FileTest, StaysWhenItIsWrittenOnItsWayToAnotherVolume) {
     EXPECT_EQ(content("a.jpg"), "half and half");
     EXPECT_FALSE(fileExists(other));
     close(watch);
+}
+
+// The signal comes when the copy gets its name.
+TEST_F(FileTest, StaysWhenTheOtherVolumeIsTakenOut) {
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    put("a.jpg", "picture");
+    static const std::string disk = at("disk");
+    ASSERT_TRUE(createFolder(disk));
+    ASSERT_EQ(mount("none", disk.c_str(), "tmpfs", 0, "size=2m"), 0);
+    const int watch = open(disk.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    signal(SIGUSR1, [](int) { umount2(disk.c_str(), MNT_DETACH); });
+    fcntl(watch, F_SETSIG, SIGUSR1);
+    const bool tells = fcntl(watch, F_NOTIFY, DN_CREATE) == 0;
+    const auto moved = tells ? moveFile(at("a.jpg"), disk + "/a.jpg") : Error{ENODEV, "the kernel doesn't tell"};
+    close(watch);
+    ASSERT_FALSE(moved);
+    EXPECT_EQ(moved.error().code, ENODEV);
+    EXPECT_EQ(content("a.jpg"), "picture");
+    umount2(disk.c_str(), MNT_DETACH);
 }
 
 TEST_F(FileTest, KeepsAttributes) {

@@ -32,7 +32,7 @@ public:
     Result<void> write(std::string_view text) { return write(text.data(), text.size()); }
 
     // For copies whose source is kept: commit() doesn't wait until the data are on the disk.
-    void skipSync() { syncs = false; }
+    void skipSync(bool skips = true) { syncs = !skips; }
     // Called after the last write. Copies times, permissions and attributes of the source. If it had more bytes when
     // the copy was opened than were written, commit() fails.
     void keepOf(const File& source);
@@ -59,5 +59,8 @@ private:
 
 // Writes the whole file in one call.
 Result<void> replaceFile(const std::string& target, std::string_view content);
+
+// Waits until all changes on the volume of a new file are written to the disk. Fails if the file doesn't exist.
+Result<void> syncVolumeOf(const std::string& file);
 
 #pragma GCC visibility pop

@@ -22,7 +22,6 @@
 #include "platform/shell/companions.h"
 #include "platform/shell/fixed_places.h"
 #include "platform/shell/folder_tree.h"
-#include "platform/shell/volumes.h"
 
 namespace {
 Result<void> copyLink(const std::string& source, const struct stat& status, const std::string& target) {
@@ -242,6 +241,7 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     const Place place = placeOf(way);
     if (place.targets != std::vector{way.target} || (moves && place.remains)) return false;
     if (!run.begin(way.source) || (moves && isBeingWritten(way.source))) return false;
+    if (moves) copy.file.skipSync(diskOf(way.target).syncsAsWhole);
     if (!isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
     remember(way.target);
     if (isTop) run.result.brought.push_back({way.source, way.target});
@@ -329,7 +329,12 @@ Transfer::Disk& Transfer::diskOf(const std::string& copy) {
     struct stat status = {};
     (void)stat(folder.c_str(), &status); // if the disk is gone, sync() won't find the copy
     const auto [disk, isNew] = disks.try_emplace(status.st_dev);
-    if (isNew) disk->second = {folder, {opendir(folder.c_str()), closedir}, {}};
+    if (isNew) {
+        struct statfs volume; // asked only once, since servers take long to answer
+        const bool isProgram = major(status.st_dev) == 0 && statfs(folder.c_str(), &volume) == 0 &&
+                               uint32_t(volume.f_type) == FUSE_SUPER_MAGIC;
+        disk->second = {folder, {opendir(folder.c_str()), closedir}, {}, !isProgram};
+    }
     lastFolder = folder;
     lastDisk = &disk->second;
     return *lastDisk;
@@ -598,6 +603,7 @@ Result<void> Transfer::copyFileTo(const Item& item, const std::string& target) {
     auto copy = prepareCopy({item.source, target}, buffer, needsSync, hear);
     auto copied = copy ? Result<void>() : copy.error();
     if (copied && (item.moves || wasJustWritten(item.source))) copied = mayReplaceOriginal(item.status, item.source);
+    if (copied && item.moves) copy->skipSync(diskOf(target).syncsAsWhole);
     if (copied) copied = copy->commit();
     if (!copied) run.progress.bytes = before;
     return copied;

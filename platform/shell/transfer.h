@@ -39,6 +39,8 @@ private:
         std::string folder; // of the first copy, kept open: a disk that is taken out and put in again gets a new number
         std::unique_ptr<DIR, int (*)(DIR*)> opened{nullptr, closedir};
         std::string copy; // the last one
+        // False behind FUSE, since syncfs() doesn't reach programs, such as those for encrypted folders.
+        bool syncsAsWhole = true;
         bool isStillThere() const;
     };
     std::vector<FileWay> inOrder(std::span<const FileWay> ways);

@@ -1,12 +1,9 @@
 #include "platform/shell/volumes.h"
 
-#include <fcntl.h>
 #include <sys/statvfs.h>
-#include <unistd.h>
 
 #include <algorithm>
 #include <array>
-#include <cerrno>
 #include <condition_variable>
 #include <filesystem>
 #include <map>
@@ -14,13 +11,11 @@
 #include <mutex>
 #include <utility>
 
-#include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
 #include "platform/base/silent_disks.h"
 #include "platform/base/text.h"
 #include "platform/base/thread.h"
 #include "platform/objects/shell_link.h"
-#include "platform/shell/folder_tree.h"
 #include "platform/shell/volume_notices.h"
 
 namespace {
@@ -234,16 +229,4 @@ std::vector<Volume> mountedVolumes() {
     }
     std::ranges::sort(result, {}, &Volume::path);
     return result;
-}
-
-Result<void> syncVolumeOf(const std::string& file) {
-    int descriptor = open(path::parent(file).c_str(), O_RDONLY | O_CLOEXEC);
-    // Folders where people only hand in files can't be read.
-    if (descriptor < 0) descriptor = open(file.c_str(), O_RDONLY | O_NONBLOCK | O_CLOEXEC);
-    int failed = descriptor >= 0 && syncfs(descriptor) == 0 ? 0 : errno;
-    if (descriptor >= 0) close(descriptor);
-    // After a disk was removed, its empty mount point may remain. Then the sync succeeds, but the file is missing.
-    // ENOENT would sound as if the original were gone, too.
-    if (!fileStatus(file)) failed = ENODEV;
-    return failed ? systemError("write to the volume of", file, failed) : Result<void>();
 }

@@ -28,8 +28,6 @@ std::vector<std::string> silentMounts();
 // True if the path is one of the folders, lies in one, or leads there by links. Follows these one by one and never
 // accesses the folders, which may be on disks that don't answer.
 bool leadsBelowAny(const std::string& path, const std::vector<std::string>& folders);
-// Waits until all changes on the file's volume are written to the disk. Fails if the file doesn't exist.
-Result<void> syncVolumeOf(const std::string& file);
 
 #pragma GCC visibility pop
 
