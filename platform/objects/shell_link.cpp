@@ -1,8 +1,11 @@
 #include "platform/objects/shell_link.h"
 
 #include <pwd.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <cerrno>
 #include <cstdlib>
 #include <memory>
 
@@ -120,17 +123,38 @@ std::string nameForCopy(const std::string& link, const std::string& target) {
     return path::hasExtension(name, extension) ? name : name + extension;
 }
 
-Result<void> createShellLink(const std::string& file, const ShellLink& link, Existing existing) {
-    std::string target = path::normalized(link.target);
-    std::string text(group);
-    text +=
-        "\nVersion=1.0\nType=Link\nName=" + inOneLine(link.description) + "\nURL=" + uriList({&target, 1}, "") + "\n";
+static Result<void> writeLink(const std::string& file, std::string_view text, Existing existing) {
     auto written = ReplaceFile::open(file, existing);
     if (!written) return written.error();
     // The target remains, so the link can be created again. After a series was renamed, thousands are replaced at once.
     written->skipSync();
     if (auto added = written->write(text); !added) return added;
     return written->commit();
+}
+
+// Writes over the old link, which needs no room for a second file. Blank lines make both texts equally long: the old
+// link stays whole if there is no room for them, and a single write replaces it.
+static bool writeOver(const std::string& file, std::string text) {
+    struct stat status;
+    // Another name of the same file may belong to a backup of the album.
+    if (stat(file.c_str(), &status) != 0 || status.st_nlink > 1) return false;
+    auto old = File::open(file, FileMode::readWrite);
+    const auto size = size_t(status.st_size);
+    if (!old || !old->seek(0, SeekFrom::end)) return false;
+    // Servers tell only after the sync that they have no room.
+    if (text.size() > size && !(old->write(std::string(text.size() - size, '\n')) && old->sync())) return false;
+    text.resize(std::max(text.size(), size), '\n');
+    return old->seek(0) && old->write(text) && old->close();
+}
+
+Result<void> createShellLink(const std::string& file, const ShellLink& link, Existing existing) {
+    std::string target = path::normalized(link.target);
+    std::string text(group);
+    text +=
+        "\nVersion=1.0\nType=Link\nName=" + inOneLine(link.description) + "\nURL=" + uriList({&target, 1}, "") + "\n";
+    const auto written = writeLink(file, text, existing);
+    const bool isFull = !written && (written.error().code == ENOSPC || written.error().code == EDQUOT);
+    return isFull && existing == Existing::replace && writeOver(file, text) ? Result<void>() : written;
 }
 
 std::optional<ShellLink> readShellLink(const std::string& file) {

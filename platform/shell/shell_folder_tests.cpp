@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <gtest/gtest.h>
 
 #include "platform/base/file.h"
@@ -173,6 +174,31 @@ TEST(ShellLinks, LeadToTheirTargets) {
     EXPECT_EQ(resolveShellLink(at("folder.desktop")), "/usr");
     for (const char* none : {"circle.lnk", "back", "self", "program.desktop", "missing.lnk"})
         EXPECT_FALSE(resolveShellLink(at(none))) << none;
+}
+
+TEST(ShellLinks, ChangeOnAFullDisk) {
+    const TestFolder folder;
+    const auto at = [&](const std::string& name) { return path::join(folder.path, name); };
+    if (unshare(CLONE_NEWNS) != 0 || mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) != 0 ||
+        mount("none", folder.path.c_str(), "tmpfs", 0, "size=64k") != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    for (const char* name : {"a.lnk", "b.lnk"})
+        ASSERT_TRUE(createShellLink(at(name), {"/photos/summer.jpg", "summer.jpg"}));
+    std::filesystem::create_hard_link(at("b.lnk"), at("backup.lnk"));
+    std::ofstream(at("rest")) << std::string(1 << 20, 'x');
+    ASSERT_FALSE(replaceFile(at("new"), "text")) << "the disk isn't full";
+    const auto change = [&](const char* name, const std::string& target) {
+        return bool(createShellLink(at(name), {target, path::fileName(target)}, Existing::replace));
+    };
+    for (const std::string target : {"/photos/2024/summer at the lake.jpg", "/a.jpg"}) {
+        EXPECT_TRUE(change("a.lnk", target));
+        EXPECT_EQ(readShellLink(at("a.lnk"))->target, target);
+    }
+    EXPECT_FALSE(change("a.lnk", "/" + std::string(5000, 'x'))) << "would need more room than the old one has";
+    EXPECT_EQ(readShellLink(at("a.lnk"))->target, "/a.jpg");
+    EXPECT_FALSE(change("b.lnk", "/a.jpg"));
+    EXPECT_EQ(readShellLink(at("backup.lnk"))->target, "/photos/summer.jpg");
+    ASSERT_EQ(umount(folder.path.c_str()), 0);
 }
 
 TEST(ShellLinks, MeanThisUsersDiskAndHomeIfTheOthersAreMissing) {
