@@ -65,8 +65,8 @@ void watchAccesses() {
                            [] { --readers; });
 }
 
-int withLittleRoom(int (*change)(const char* path), const char* path) {
-    const rlimit all{RLIM_INFINITY, RLIM_INFINITY}, little{5000, RLIM_INFINITY};
+int withLittleRoom(int (*change)(const char* path), const char* path, rlim_t room = 5000) {
+    const rlimit all{RLIM_INFINITY, RLIM_INFINITY}, little{room, RLIM_INFINITY};
     setrlimit(RLIMIT_FSIZE, &little);
     const int done = change(path);
     setrlimit(RLIMIT_FSIZE, &all);
@@ -88,6 +88,15 @@ TEST(ExifFiles, StayWholeWhenAChangeFails) {
         EXPECT_EQ(withLittleRoom(one.change, photo.path.c_str()), 0) << one.name;
         EXPECT_EQ(photo.bytes(), before) << one.name;
     }
+    // Some scanners write the directory first, so all that is read is there if only the end has no room.
+    const std::string path = photo.folder.path + "/scan.tif";
+    Bytes scan{'I', 'I', 42, 0, 8, 0, 0, 0};
+    std::ranges::copy(directoryBytes({Entry::text(270, "A lake")}, 8, 0), std::back_inserter(scan));
+    scan.resize((1 << 20) + 1000, 'p'); // the end is buffered while the rest is written
+    ASSERT_TRUE(replaceFile(path, asText(scan)));
+    EXPECT_EQ(withLittleRoom(KxlExifRemove, path.c_str(), scan.size() - 100), 0);
+    EXPECT_EQ(readFile(path).valueOr({}), scan);
+
     watchAccesses();
     for (const auto& one : changes) {
         photo.put(before);

@@ -175,6 +175,7 @@ bool tiffHasExif(ByteStream& tiff) {
 }
 
 void removeTiffExif(ByteStream& tiff) {
+    tiff.settle(); // readTiffExif() would ignore that the disk has no room for buffered data
     const std::shared_ptr<CImageExifData> exif = readTiffExif(tiff);
     const CImageExifData colors = exif ? exif->adobeColors() : CImageExifData();
     ExifRemoval(tiff, [](size_t, int) { return true; }).run();
