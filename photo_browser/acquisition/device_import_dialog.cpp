@@ -165,6 +165,7 @@ void CDeviceImportDlg::showFolder(const std::string& path) {
 
 void CDeviceImportDlg::beginCard() {
     imported.clear();
+    wasMarked.clear();
     offered = CameraFolders::All;
 }
 
@@ -269,6 +270,19 @@ std::vector<std::string> CDeviceImportDlg::markedPictures() const {
     for (int i = 0; i < pictures.GetItemCount(); ++i)
         if (pictures.GetItemMark(i)) marked.push_back(pictures.GetItemRecord(i)->path);
     return marked;
+}
+
+// Adds unmarked pictures to the files that stay on the card, since a list without them looks complete. If nothing else
+// stays, there is no list: the user has left them out on purpose.
+CardFolder CDeviceImportDlg::withUnmarked() const {
+    CardFolder all = card;
+    for (const auto& [picture, isMarked] : wasMarked) {
+        // ReadCardFolder() has counted all pictures of the other folders.
+        const std::string folder = path::parent(picture);
+        const bool isCounted = folder != card.path && !std::ranges::count(card.others, folder);
+        if (!isMarked && !isCounted && !card.left.empty()) ++all.left[upperText(path::extension(picture)).erase(0, 1)];
+    }
+    return all;
 }
 
 namespace {
@@ -395,9 +409,11 @@ void CDeviceImportDlg::transfer(FileAction action) {
     if (card.path != goesOnWith) sources.SaveHistory();
     targets.SaveHistory();
     imported.insert(card.path);
+    for (int i = 0; i < pictures.GetItemCount(); ++i)
+        wasMarked[pictures.GetItemRecord(i)->path] |= pictures.GetItemMark(i) != 0;
     const std::string next = NextFolderOfCamera(card, imported, offered);
     // Cards are often emptied after the import. Folders without a number aren't offered.
-    std::string more = card.isOnCard ? whatStaysOn(card, imported) : std::string();
+    std::string more = card.isOnCard ? whatStaysOn(withUnmarked(), imported) : std::string();
     if (!next.empty()) {
         readFolder(goesOnWith = next, From::Folder);
         more = formatText(GetAppText(ids::MoreFromCamera), {displayText(path::fileName(next))});

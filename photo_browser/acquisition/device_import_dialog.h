@@ -1,6 +1,7 @@
 // Copies or moves pictures from a card to a folder, including their audio notes.
 #pragma once
 
+#include <map>
 #include <set>
 
 #include "interface/image_button.h"
@@ -56,6 +57,7 @@ private:
     bool canTransfer() const;
     void markAll(int mark);
     std::vector<std::string> markedPictures() const;
+    CardFolder withUnmarked() const;
     void transfer(FileAction action);
     void noteArrived(const std::string& target, std::vector<std::string> files, const std::string& known);
     bool takeFromCard(std::set<std::string> files);
@@ -65,9 +67,10 @@ private:
     const std::string firstSource;
     std::string firstTarget;
     const From from;
-    std::string wanted;             // the folder that is shown or being read
-    std::string goesOnWith;         // the camera's next folder, which the user hasn't chosen
-    std::set<std::string> imported; // the card's folders that have had their turn
+    std::string wanted;                    // the folder that is shown or being read
+    std::string goesOnWith;                // the camera's next folder, which the user hasn't chosen
+    std::set<std::string> imported;        // the card's folders that have had their turn
+    std::map<std::string, bool> wasMarked; // the pictures of these folders: false if they were unmarked each time
     CameraFolders offered = CameraFolders::All;
     CardFolder card; // content of the folder that is shown
     ImportedPictures result;

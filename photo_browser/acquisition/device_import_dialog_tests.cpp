@@ -253,6 +253,27 @@ TEST_F(Import, TellsWhatStaysOnTheCard) {
     open(disk.path + "/volume", From::Volume);
     EXPECT_EQ(state(), "3 of 3 marked. These stay on the card: 2 CR2, 1 HEIC, 1 MOV");
     EXPECT_EQ(clickAndConfirm(CopyMarked), "These stay on the card: 2 CR2, 1 HEIC, 1 MOV");
+
+    ASSERT_TRUE(createFolders(disk.path + "/volume/DCIM/101"));
+    savePicture(disk.path + "/volume/DCIM/101/IMG_9.JPG", RGB(200, 80, 40), 60, 40);
+    open(card);
+    const auto copyWithout = [&](const std::vector<int>& unmarked) {
+        const HWND list = GetDlgItem(*dialog, ImportList);
+        for (const int index : unmarked) {
+            RECT icon{.left = LVIR_ICON};
+            SendMessage(list, LVM_GETITEMRECT, WPARAM(index), LPARAM(&icon));
+            desktop.click(list, {icon.left, icon.bottom - 40});
+        }
+        EXPECT_THAT(state(), testing::StartsWith(std::to_string(3 - unmarked.size()) + " of 3 marked"));
+        clickAndConfirm(CopyMarked);
+        EXPECT_TRUE(pumpUntil([&] { return canCopy(); }));
+    };
+    copyWithout({0});
+    SetDlgItemText(*dialog, ImportSource, card); // back again, where IMG_2.JPG needn't be copied any more
+    click(CopyMarked);
+    EXPECT_TRUE(pumpUntil([&] { return state().starts_with("3 of 3 marked"); })) << state();
+    copyWithout({0, 1});
+    EXPECT_EQ(clickAndConfirm(CopyMarked), "These stay on the card: 2 CR2, 1 HEIC, 1 JPG, 1 MOV");
 }
 
 TEST_F(Import, ACardThatIsChosenByHandIsSearched) {
