@@ -75,6 +75,8 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         if (answer)
             desktop.later([&] {
                 told = GetDlgItemText(GetActiveWindow(), Platform_ids::QuestionSign);
+                savePicture(place + "/" + from, RGB(1, 2, 3), 90, 60 + answer); // by another program
+                browser.ShowChanges();
                 SendMessage(GetActiveWindow(), WM_COMMAND, WPARAM(answer));
             });
         EXPECT_EQ(browser.RenameFocused(to), answer != IDNO) << to;
@@ -83,6 +85,8 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         desktop.pump();
         desktop.press(VK_ESCAPE); // after "No", the name can be typed again
     }
+
+    EXPECT_TRUE(fileExists(place + "/castle.jpg.xmp"));
 
     // For a whole folder: photographs and films, but not the raw file of a photograph that can be used.
     ASSERT_TRUE(replaceFile(place + "/tower.cr2", "no picture"));

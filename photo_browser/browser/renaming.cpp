@@ -76,10 +76,11 @@ std::optional<MovedFile> RenameItem(KpxContext core, HWND owner, KpxFolder folde
                                     const std::string& text) {
     KpxItemInfo info;
     if (trimText(text).empty() || !KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons)) return std::nullopt;
+    const std::string path = info.path; // a copy, since the item may change while mayBecome() asks
     const std::string name =
-        info.kind == KpxItemInfo::file ? nameFor(info.path, text) : editedName(path::fileName(info.path), text);
-    if (!mayBecome(owner, info.path, name)) return std::nullopt;
-    const MovedFile renamed{info.path, path::join(path::parent(info.path), name)};
+        info.kind == KpxItemInfo::file ? nameFor(path, text) : editedName(path::fileName(path), text);
+    if (!mayBecome(owner, path, name)) return std::nullopt;
+    const MovedFile renamed{path, path::join(path::parent(path), name)};
     const DesktopDialogs dialogs(core, owner);
     return KpxFolderRenameItem(core, folder, item, name.c_str()) ? std::optional(renamed) : std::nullopt;
 }
