@@ -564,6 +564,13 @@ TEST_F(AudioNotes, OfOneNameNeverGetAnother) {
     EXPECT_TRUE(DoFileOperation(context, nullptr, place + "/inside", pictures, FileAction::Move));
     EXPECT_EQ(now({"inside/p11.jpg", "inside/p12.jpg", "inside/note.wav", "inside/note (1).wav"}), "xxx-");
     EXPECT_EQ(now({"of p11.jpg/note.wav", "of p12.jpg/note.wav"}), "-x") << "the other picture would play it";
+
+    // As on a card, the selected sound is found by both names.
+    std::ofstream(place + "/p13.WAV") << "note";
+    std::filesystem::create_hard_link(place + "/p13.WAV", place + "/p13.wav");
+    EXPECT_TRUE(DoFileOperation(context, nullptr, place + "/inside", {place + "/p13.jpg", place + "/p13.WAV"},
+                                FileAction::Copy));
+    EXPECT_EQ(now({"inside/p13.jpg", "inside/p13.WAV", "inside/p13.wav"}), "xx-");
 }
 
 TEST_F(AudioNotes, StayWithPicturesThatStay) {

@@ -17,6 +17,7 @@
 #include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
+#include "platform/base/file_stamp.h"
 #include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/same_content.h"
@@ -185,6 +186,7 @@ public:
             handled.insert(path);
         }
         if (!read(pictures)) return false;
+        takeOtherSpellings();
         leaveToTheirPictures();
         if (operation.wFunc != FO_DELETE || operation.fFlags & FOF_NOCONFIRMATION) return true;
         for (const auto& [picture, files] : found.files)
@@ -269,6 +271,20 @@ public:
     }
 
 private:
+    // On cards and servers, the search finds the selected "IMG_1.WAV" as "IMG_1.wav", which would be brought as well.
+    // Servers that the desktop has mounted give each spelling an identity of its own, so sizes and times are compared.
+    void takeOtherSpellings() {
+        std::map<std::string, std::string> selected; // by the path in lower case
+        for (const std::string& path : handled)
+            selected[lowerText(path)] = path;
+        for (const auto& [picture, files] : found.files)
+            for (const SideFile& each : files) {
+                const auto same = handled.contains(each.path) ? selected.end() : selected.find(lowerText(each.path));
+                if (same != selected.end() && FileStamp::of(each.path) == FileStamp::of(same->second))
+                    handled.insert(each.path);
+            }
+    }
+
     // Names in the trash don't tell which picture a file belongs to, so it isn't brought itself, but follows its own.
     void leaveToTheirPictures() {
         if (operation.wFunc == FO_DELETE || operation.pTo.size() != 1) return;
