@@ -110,6 +110,8 @@ private:
             return thrown ? thrownWith(*thrown) : std::vector<SideFile>();
         }
         std::vector<SideFile> files = companionsOf(place);
+        const Names& beside = namesIn(path::parent(place));
+        std::erase_if(files, [&](const SideFile& each) { return !beside.mayHold(each.path); });
         if (const std::string note = soundOf(place, picture); !note.empty()) files.push_back(sound(note, note, place));
         return files;
     }
@@ -128,7 +130,10 @@ private:
     }
 
     std::string soundOf(const std::string& place, const std::string& picture) {
-        if (!isPicture(place) || !hasSounds(path::parent(place))) return {};
+        const Names& beside = namesIn(path::parent(place));
+        if (!isPicture(place) || !beside.haveSounds) return {};
+        const bool isNamedAlike = beside.mayHold(path::withExtension(place, soundEnding));
+        if (!isNamedAlike && soundNameIn(picture, place).value_or("").empty()) return {};
         const std::string sound = soundFileOf(picture, place);
         return isSound(sound) ? sound : std::string();
     }
@@ -138,11 +143,25 @@ private:
         return {file, path::extension(name), true, true, isNamedAlike ? "" : path::fileName(name)};
     }
 
-    // In folders without sounds, no picture needs to be read.
-    bool hasSounds(const std::string& folder) {
-        const auto [place, isNew] = foldersWithSounds.try_emplace(folder);
-        if (isNew) (void)forEachEntry(folder, [&](const char* name, AskedKind) { place->second |= isSound(name); });
-        return place->second;
+    struct Names {
+        std::unordered_set<std::string> all; // in lower case, since cards find a file by any spelling
+        bool areComplete = false;
+        bool haveSounds = false; // otherwise no picture needs to be read
+        bool mayHold(const std::string& file) const {
+            return !areComplete || all.contains(lowerText(path::fileName(file)));
+        }
+    };
+
+    // Phones list the whole folder for each missing file that is asked for, so this lists it only once.
+    const Names& namesIn(const std::string& folder) {
+        const auto [place, isNew] = folders.try_emplace(folder);
+        Names& names = place->second;
+        const auto add = [&](const char* name, AskedKind) {
+            names.all.insert(lowerText(name));
+            names.haveSounds |= isSound(name);
+        };
+        if (isNew) names.areComplete = bool(forEachEntry(folder, add));
+        return names;
     }
 
     void findUsers(const std::string& sound, const std::stop_token& stop) {
@@ -167,7 +186,7 @@ private:
     const std::vector<MovedFile> pictures;
     FoundFiles found;
     std::set<std::pair<std::string, std::string>> foldersRead;
-    std::map<std::string, bool> foldersWithSounds;
+    std::map<std::string, Names> folders;
     ThrownNames names;
 };
 
