@@ -31,12 +31,16 @@ constexpr Announcement announcements[] = {
     {"http://ns.google.com/photos/1.0/focus/", "", Behind::nothing, true},
     {panoramaSpace, "", Behind::nothing},
 };
-// Photo editors extend these lists with each save.
+// Photo editors extend the lists of steps with each save, and raw converters store each stroke of a mask.
 constexpr Announcement history[] = {
     {"http://ns.adobe.com/xap/1.0/mm/", "History", Behind::nothing},
     {"http://ns.adobe.com/xap/1.0/mm/", "Versions", Behind::nothing},
     {"http://ns.adobe.com/photoshop/1.0/", "History", Behind::nothing},
     {"http://ns.adobe.com/photoshop/1.0/", "DocumentAncestors", Behind::nothing},
+    {"http://ns.adobe.com/camera-raw-settings/1.0/", "", Behind::nothing},
+    {"http://ns.adobe.com/camera-raw-saved-settings/1.0/", "", Behind::nothing},
+    {"http://darktable.sf.net/", "history", Behind::nothing},
+    {"http://darktable.sf.net/", "mask", Behind::nothing}, // but not the colours that mark pictures
 };
 constexpr std::string_view gaps = " \t\r\n";
 

@@ -22,7 +22,8 @@ enum class Originals { go, stay };
 // longer has its shape, since viewers would wrap a detail around the whole sphere; not if the size is 0.
 void dropAnnouncements(std::vector<uint8_t>& packet, SIZE size, Behind behind, Originals originals = Originals::go);
 
-// Removes the lists of former versions and steps of work from an XMP packet that is too long for a JPEG segment.
+// Removes the lists of former versions and steps of work, and the settings of raw converters, from an XMP packet that
+// is too long for a JPEG segment.
 void dropHistory(std::vector<uint8_t>& packet);
 
 // Updates the lengths of further pictures that an XMP packet lists. Both are in the order of the file. The packet stays

@@ -193,6 +193,27 @@ TEST(SavingAgain, LosesOnlyWhatIsTooLongForAJpegFile) {
     EXPECT_EQ(outputOf("exiftool -s3 -XMP:Title -Artist -DateTimeOriginal -XMP:HistoryAction " + photo),
               "Wall\nAnna\n2001:02:03 04:05:06\n");
 
+    // Two raw converters have stored the strokes of masks beside the texts.
+    for (const auto& [strokes, kept] : {std::pair{4, "5 Lake 2 mmmm mmmm "}, {40'000, "5 Lake 2 "}}) {
+        const std::string masks(size_t(strokes), 'm');
+        const std::string packet =
+            "<x:xmpmeta xmlns:x='adobe:ns:meta/'><rdf:RDF xmlns:rdf='http://www.w3.org/1999/02/22-rdf-syntax-ns#'>"
+            "<rdf:Description rdf:about='' xmlns:xmp='http://ns.adobe.com/xap/1.0/' "
+            "xmlns:dc='http://purl.org/dc/elements/1.1/' xmlns:darktable='http://darktable.sf.net/' "
+            "xmlns:crs='http://ns.adobe.com/camera-raw-settings/1.0/' xmp:Rating='5' crs:Strokes='" +
+            masks + "'><dc:subject><rdf:Bag><rdf:li>Lake</rdf:li></rdf:Bag></dc:subject><darktable:masks_history>" +
+            masks +
+            "</darktable:masks_history><darktable:colorlabels>2</darktable:colorlabels></rdf:Description></rdf:RDF>"
+            "</x:xmpmeta>";
+        ASSERT_TRUE(replaceFile(folder.path + "/packet", packet));
+        outputOf("exiftool -q '-XMP<=" + folder.path + "/packet' " + tiff);
+        const OwnedImage developed(KblLoadImageWithExif(nullptr, tiff.c_str()));
+        ASSERT_EQ(KBLSaveImageEx(developed.get(), photo.c_str(), jpegFormat, 0, 90, nullptr), 1);
+        EXPECT_EQ(outputOf("exiftool -s3 -XMP:Rating -XMP:Subject -XMP:ColorLabels -XMP:Strokes -XMP:Masks_history " +
+                           photo + " | tr '\\n' ' '"),
+                  kept);
+    }
+
     const int before = KblExifGetKeepMakerNote();
     KblExifSetKeepMakerNote(1);
     CImageExifData full;
