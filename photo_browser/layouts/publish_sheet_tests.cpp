@@ -175,7 +175,7 @@ TEST_F(PageWizard, KeepsWorkDoneByHandUntilAllOfItIsSomewhere) {
         clicks(IDOK),
         [this] { memoryHost().type(folder.path + "/test.pdf"); },
         agree,
-        [] { EXPECT_EQ(GetWindowText(control(AboutPrinting)), "Done."); },
+        [] { EXPECT_EQ(GetWindowText(control(AboutPrinting)), "Done. Only saved pages can be changed later."); },
         next,
         [] { EXPECT_NE(message().find("printed in full"), std::string::npos) << message(); },
         refuse,
