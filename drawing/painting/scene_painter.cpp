@@ -139,12 +139,14 @@ private:
     // Pixels of blended pictures for each pixel of the device. In metafiles, the pass gives their resolution at the
     // document's own size.
     double mixedScale() const { return std::min(1.0, pass.resolution / 25400.0 / place.zoom); }
-    // On paper, they have it at any size. They are only finer than the device if they don't take up too much memory.
+    // On paper, they have it at any size. They are only finer than the device if they don't take up too much memory,
+    // and coarser on banners, since cairo refuses longer pictures.
     double mixedScale(HDC dc, const RECT& part) const {
         if (pass.state.outputKind() != DrawDevice::onPrinter) return mixedScale();
-        constexpr double mostPixels = 1 << 27;
+        constexpr double mostPixels = 1 << 27, longest = 32'767;
         const double most = std::sqrt(mostPixels / part.width() / part.height());
-        return std::min(double(pass.resolution) / std::max(GetDeviceCaps(dc, LOGPIXELSX), 1), std::max(most, 1.0));
+        return std::min({double(pass.resolution) / std::max(GetDeviceCaps(dc, LOGPIXELSX), 1), std::max(most, 1.0),
+                         longest / std::max(part.width(), part.height())});
     }
     // `corner` is then at 0, 0. The document's units are finer than the picture's pixels, so its origin is moved.
     PagePlace mixedPlace(POINT corner, double scale) const {

@@ -219,6 +219,13 @@ TEST_F(Printing, TransparentObjectsHaveTheChosenResolutionOnPaper) {
                 words >> word;
             EXPECT_NEAR(std::atoi(word.c_str()), resolution, 2) << scale << "\n" << line;
         }
+
+    const SIZE banner = {3'000'000, 10'000}; // has more than the 32,767 pixels that cairo takes
+    setProperty(IVnxVirtualLayers::documentGeometry, IVnxVirtualLayers::pageSize, reinterpret_cast<intptr_t>(&banner));
+    sheet.rectangle(box(0, 0, 3000, 10), {sheet.solid(0x800000), -1, -1, halfTransparency});
+    PdfSettings settings;
+    settings.resolution = 300;
+    EXPECT_EQ(Holder<IVnxDocumentFile>::query(sheet.document.get())->ExportPdf(pdf.c_str(), settings), S_OK);
 }
 
 // Writes a photograph with quarters in red, green, blue and yellow.

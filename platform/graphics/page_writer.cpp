@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "platform/base/text.h"
 #include "platform/graphics/curve.h"
 #include "platform/graphics/ellipse.h"
 #include "platform/graphics/pen_line.h"
@@ -80,7 +81,20 @@ Pixels tileOf(const DrawState& state, const Brush& brush) {
         }
     return tiles[0];
 }
+
+bool isNoncharacter(char32_t character) {
+    return (character & 0xFFFE) == 0xFFFE || (character >= 0xFDD0 && character <= 0xFDEF);
+}
 } // namespace
+
+std::string textForPdf(std::string_view text) {
+    constexpr char32_t invalid = 0xFFFD;
+    std::string taken;
+    for (size_t at = 0; at < text.size();)
+        if (const char32_t character = nextCodePoint(text, at); character != invalid && !isNoncharacter(character))
+            appendCodePoint(taken, character);
+    return taken;
+}
 
 PagePaint PageWriter::paintOf(const DrawState& state, const Brush& brush, BinaryTable table) const {
     PagePaint paint;
@@ -153,6 +167,7 @@ void PageWriter::emit(const DrawState& state, const PageFill& one) {
 }
 
 void PageWriter::emit(const DrawState&, const PageCopy& one) {
+    if (one.to.empty()) return; // cairo refuses such a picture, and all that follows on the page
     document.picture(pictureFrom(one.pixels, one.blends), cornersOf(one.to), one.opacity / 255.0);
 }
 
@@ -195,8 +210,9 @@ void PageWriter::emit(const DrawState& state, const PageLine& one) {
             part.thickened = font.match().embolden;
             part.color = state.textColor;
         }
-        part.letters.push_back({place.letter->glyph, run.origin(i), place.bytes});
-        part.text.append(run.text.substr(place.end - place.bytes, place.bytes));
+        const std::string text = textForPdf(run.text.substr(place.end - place.bytes, place.bytes));
+        part.letters.push_back({place.letter->glyph, run.origin(i), text.size()});
+        part.text += text;
     }
     write();
 }

@@ -8,6 +8,10 @@
 
 class RasterSink;
 
+// Leaves out bytes that aren't valid UTF-8, and noncharacters: after a text with one of these, cairo draws nothing more
+// on the page. Texts copied from PDF files have the noncharacter U+FFFE in place of hyphens.
+std::string textForPdf(std::string_view text);
+
 class PageWriter {
 public:
     PageWriter(PageDocument& document, const DeviceInfo& device)

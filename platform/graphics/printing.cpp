@@ -5,6 +5,7 @@
 #include "platform/base/file.h"
 #include "platform/base/module.h"
 #include "platform/base/replace_file.h"
+#include "platform/graphics/page_writer.h"
 #include "platform/graphics/print_sink.h"
 
 namespace {
@@ -107,7 +108,7 @@ Result<void> StartDoc(HDC dc, const std::string& title) {
     if (!printer) return wrongOrder("This is no printer");
     if (printer->document) return wrongOrder("The last document isn't finished");
     auto document = std::make_unique<Document>();
-    document->title = title;
+    document->title = textForPdf(title);
     std::string target = printer->settings.outputFile;
     if (target.empty()) {
         auto temporary = createTempFile("", "prn", ".pdf");
@@ -118,9 +119,12 @@ Result<void> StartDoc(HDC dc, const std::string& title) {
     if (!file) return file.error();
     document->file = std::move(*file);
     const DeviceInfo info = printer->device();
+    PdfOptions pdf = printer->settings.pdf;
+    for (std::string* text : {&pdf.author, &pdf.subject, &pdf.keywords})
+        *text = textForPdf(*text);
     Document& open = *document;
     document->pages =
-        service()->createDocument({info.physical, info.offset, info.dotsPerInch.cx, title, printer->settings.pdf},
+        service()->createDocument({info.physical, info.offset, info.dotsPerInch.cx, document->title, pdf},
                                   [&open](const uint8_t* bytes, size_t count) { return open.write(bytes, count); });
     printer->document = std::move(document);
     return {};

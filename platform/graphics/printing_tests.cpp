@@ -45,13 +45,15 @@ void drawPage(HDC dc) {
     FillSolidRect(source, {0, 0, 30, 30}, RGB(0, 160, 0));
     FillSolidRect(source, {0, 0, 15, 30}, RGB(160, 0, 160));
     StretchBlt(dc, 190, 80, -60, 60, source, 0, 0, 30, 30, SRCCOPY); // mirrored
+    StretchBlt(dc, 195, 10, 1, 20, source, 20, 0, 30, 30, SRCCOPY);  // too narrow for the part that exists
     DeleteDC(source);
     DeleteObject(bitmap);
 }
 
-Result<void> print(const PrinterSettings& settings, const std::vector<std::function<void(HDC)>>& pages) {
+Result<void> print(const PrinterSettings& settings, const std::vector<std::function<void(HDC)>>& pages,
+                   const std::string& title = "Test") {
     const HDC dc = CreatePrinterDC(settings);
-    auto done = StartDoc(dc, "Test");
+    auto done = StartDoc(dc, title);
     for (const auto& page : pages) {
         if (done) done = StartPage(dc);
         if (done) page(dc);
@@ -131,12 +133,27 @@ TEST(Printing, ClearPixelsLeaveNoEdgeAroundOthers) {
     EXPECT_GT(darkest, 250) << "between red and white nothing is grey";
 }
 
+// Texts copied from PDF files have U+FFFE in place of hyphens, and old names aren't UTF-8.
 TEST(Printing, AFileHoldsAllCopies) {
     const TestFolder folder;
+    const std::string text = "good\uFFFElooking caf\xE9s \u0159";
     PrinterSettings settings = smallPage(folder.path + "/page.pdf");
     settings.copies = 3;
-    ASSERT_TRUE(print(settings, {drawPage, drawPage}));
+    settings.pdf = {.author = text, .subject = text, .keywords = text};
+    const auto write = [&](HDC dc) {
+        TextOut(dc, 10, 10, text);
+        TextOut(dc, 10, 40, "\uFFFE");
+        TextOut(dc, 10, 70, "below");
+    };
+    ASSERT_TRUE(print(settings, {drawPage, write}, text));
     EXPECT_NE(readTextFile(settings.outputFile).valueOr({}).find("/Count 6"), std::string::npos);
+    const auto holds = [&](const std::string& line, const std::string& count, const std::string& command) {
+        return std::system(("cd " + folder.path + " && " + command + " | grep -c '" + line + "' | grep -qx " + count)
+                               .c_str()) == 0;
+    };
+    EXPECT_TRUE(holds("good looking caf s \u0159", "3", "pdftotext page.pdf -"));
+    EXPECT_TRUE(holds("below", "3", "pdftotext page.pdf -"));
+    EXPECT_TRUE(holds("goodlooking cafs \u0159", "4", "pdfinfo page.pdf")) << "title, subject, keywords and author";
 }
 
 TEST(Printing, DashesOfGeometricPensKeepTheirLengths) {
@@ -198,6 +215,12 @@ TEST(Printing, TellsWhatWentWrongAndKeepsOldFiles) {
     EXPECT_TRUE(print(banner, {drawPage}));
     ++banner.paperHeight;
     EXPECT_EQ(CreatePrinterDC(banner), nullptr);
+
+    const Pixels dot = createPixels({1, 1, 32, true});
+    const auto lay = [&](HDC dc) { PrintPicture(dc, {.pixels = dot}); }; // cairo refuses pictures without a size
+    const std::string before = readTextFile(file).valueOr("");
+    EXPECT_FALSE(print(smallPage(file), {lay, drawPage}));
+    EXPECT_EQ(readTextFile(file).valueOr(""), before);
 
     PrinterSettings unknown;
     unknown.printer = "no such printer";

@@ -101,6 +101,7 @@ void PdfDocument::startPage() {
 
 void PdfDocument::endPage() {
     cairo_show_page(page);
+    if (failure == CAIRO_STATUS_SUCCESS) failure = cairo_status(page);
     cairo_destroy(page);
     page = nullptr;
     forgetPhotographs();
@@ -114,7 +115,7 @@ void PdfDocument::forgetPhotographs() {
 
 Result<void> PdfDocument::finish() {
     cairo_surface_finish(surface);
-    const cairo_status_t status = cairo_surface_status(surface);
+    const cairo_status_t status = failure != CAIRO_STATUS_SUCCESS ? failure : cairo_surface_status(surface);
     const auto failed = [](int code, const std::string& why) {
         return Error{code, "The pages couldn't be written: " + why};
     };

@@ -40,6 +40,7 @@ private:
     std::unique_ptr<std::FILE, int (*)(std::FILE*)> kept{nullptr, std::fclose};
     cairo_surface_t* surface = nullptr;
     cairo_t* page = nullptr;
+    cairo_status_t failure = CAIRO_STATUS_SUCCESS; // the first one of a page
     double scale = 1;
     POINT offset;
     std::map<std::tuple<std::string, int, bool>, cairo_font_face_t*> fonts;
