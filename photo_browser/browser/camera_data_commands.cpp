@@ -78,10 +78,12 @@ WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step
     return {.id = id,
             .run =
                 [=](CBrowserWnd& browser) {
+                    const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, test);
+                    std::vector<std::string> leftOut;
+                    if (others == Others::Named) leftOut = OtherSelectedFiles(browser, test);
                     if (question.text && !ConfirmForPictures(browser, question.text, question.title, question.usual))
                         return;
-                    if (others == Others::Named) return void(WorkOnSelected(browser, question.title, test, step));
-                    WorkOnPictures(browser, question.title, PictureFiles(browser, PicturesOf::Selection, test), step);
+                    if (WorkOnPictures(browser, question.title, files, step)) TellLeftOut(browser, leftOut);
                 },
             .canRun = [=](CBrowserWnd& browser) { return mayFind(browser, test); }};
 }
@@ -124,7 +126,8 @@ void restoreParts(CBrowserWnd& browser) {
 
 void removeCameraData(CBrowserWnd& browser) {
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, isPhotograph);
-    if (files.empty()) return TellLeftOut(browser, OtherSelectedFiles(browser, isPhotograph));
+    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, isPhotograph);
+    if (files.empty()) return TellLeftOut(browser, leftOut);
     std::string question = questionFor(files, ids::RemoveDataOfOne, ids::RemoveDataOfMany);
     const auto isBackedUp = [](const std::string& file) { return fileExists(CameraDataBackupOf(file)); };
     if (std::ranges::any_of(files, isBackedUp)) {
@@ -134,8 +137,8 @@ void removeCameraData(CBrowserWnd& browser) {
         if (others > 0) question += " " + formatText(GetAppText(ids::FilesWithoutBackup), {int(others)});
     }
     if (AppMessageBox(browser, question, MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2) != IDYES) return;
-    WorkOnSelected(browser, ids::CameraDataTitle, isPhotograph,
-                   [](const std::string& file) { return KxlExifRemove(file.c_str()) != 0; });
+    const auto remove = [](const std::string& file) { return KxlExifRemove(file.c_str()) != 0; };
+    if (WorkOnPictures(browser, ids::CameraDataTitle, files, remove)) TellLeftOut(browser, leftOut);
 }
 
 const CommandFamily<CBrowserWnd> cameraDataCommands{

@@ -79,8 +79,8 @@ WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
     return {.id = id,
             .run =
                 [service](CBrowserWnd& browser) {
-                    TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap));
                     const std::vector<std::string> files = SelectedBitmaps(browser);
+                    TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap));
                     if (!MayGoWithoutChanges(browser, files)) return;
                     const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(files));
                     if (list)

@@ -39,7 +39,9 @@ WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
                         (isTurned ? turned : failed).insert(file);
                         return isTurned;
                     };
-                    const bool isComplete = WorkOnSelected(browser, ids::TurningTitle, IsBitmap, step);
+                    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, IsBitmap);
+                    const bool isComplete = WorkOnPictures(browser, ids::TurningTitle, SelectedBitmaps(browser), step);
+                    if (isComplete) TellLeftOut(browser, leftOut);
                     // After a cancel, the opposite command turns back what was turned.
                     if (!isComplete || !failed.empty()) KeepSelected(browser, isComplete ? failed : turned);
                 },
@@ -47,11 +49,13 @@ WindowCommand<CBrowserWnd> turn(UINT id, TurnCode code) {
 }
 
 void turnByCamera(CBrowserWnd& browser) {
+    const std::vector<std::string> files = SelectedBitmaps(browser), leftOut = OtherSelectedFiles(browser, IsBitmap);
     if (!ConfirmForPictures(browser, ids::TurnByCameraQuestion, ids::TurnByCameraTitle)) return;
-    WorkOnSelected(browser, ids::TurnByCameraTitle, IsBitmap, [](const std::string& file) {
+    const auto step = [](const std::string& file) {
         // Other formats don't contain the orientation.
         return !IsJpegOrTiffFile(file) || KblTransformByFlag(file.c_str(), file.c_str());
-    });
+    };
+    if (WorkOnPictures(browser, ids::TurnByCameraTitle, files, step)) TellLeftOut(browser, leftOut);
 }
 
 // ---- texts ----------------------------------------------------------------------------------------------------------

@@ -9,7 +9,6 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/folders.h"
 #include "photo_browser/base/message_boxes.h"
-#include "photo_browser/files/picture_work.h"
 #include "photo_browser/files/side_files.h"
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
@@ -161,14 +160,6 @@ std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser) {
     return OtherSelectedFiles(browser, takesTexts);
 }
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which) { return HasPictureFile(browser, which, takesTexts); }
-
-bool WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
-                    const std::function<bool(const std::string& file)>& step) {
-    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, test);
-    if (!WorkOnPictures(browser, titleId, PictureFiles(browser, PicturesOf::Selection, test), step)) return false;
-    TellLeftOut(browser, leftOut);
-    return true;
-}
 
 void KeepSelected(CBrowserWnd& browser, const std::set<std::string>& files) {
     browser.BeginUpdate();

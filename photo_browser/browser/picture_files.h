@@ -41,13 +41,9 @@ std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf whi
 std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser);          // returns selected files
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);
 
-// Runs the step for selected files that pass the test. Afterwards lists the other ones. Returns false if the user has
-// cancelled.
-bool WorkOnSelected(CBrowserWnd& browser, UINT titleId, const PictureTest& test,
-                    const std::function<bool(const std::string& file)>& step);
-
 // Deselects all others, so that the next command takes these files only, and shows the first one. After corrections
 // that have ended early, these are the ones that are left: begun again, they would change the others a second time.
 void KeepSelected(CBrowserWnd& browser, const std::set<std::string>& files);
 
+// The files must be chosen before: if an editor is closed while the question is open, the browser selects another one.
 bool ConfirmForPictures(HWND owner, UINT questionId, UINT titleId, UINT usual = MB_DEFBUTTON1);

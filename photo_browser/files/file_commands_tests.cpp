@@ -1299,7 +1299,21 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     desktop.later([this] { desktop.press(VK_RETURN); });
     run(ids::DeleteCameraDataBackup);
     EXPECT_TRUE(has("p11.jpg.exifbak")) << "Enter keeps it";
-    runAndConfirm(ids::DeleteCameraDataBackup);
+
+    // An editor that is closed while the question is open selects the picture that it has shown.
+    const auto confirmLate = [&](UINT command) {
+        desktop.later([&] {
+            browser.FollowEditor(file, place + "/p13.jpg");
+            agree();
+        });
+        run(command);
+        EXPECT_THAT(selection(), ElementsAre("p13.jpg"));
+    };
+    exif("-q -overwrite_original -Orientation=6");
+    confirmLate(ids::TurnByCamera);
+    EXPECT_EQ(exif("-Orientation -ImageSize"), "1\n64 48\n");
+    click("p11.jpg");
+    confirmLate(ids::DeleteCameraDataBackup);
     EXPECT_FALSE(has("p11.jpg.exifbak"));
 
     ASSERT_TRUE(moveFile(file, place + "/p11.jfif"));
@@ -1307,7 +1321,7 @@ TEST_F(FileCommands, PicturesTurnAsTheyAreSeen) {
     browser.SetFormatFilter(KpxAllClasses, {});
     browser.ShowChanges();
     browser.SetFocusItem(browser.FindItemByDisplayName("p11.jfif"), MoveFocus | SelectFocused | ClearSelection);
-    runAndConfirm(ids::RemoveCameraData);
+    confirmLate(ids::RemoveCameraData);
     EXPECT_EQ(exif("-Make"), "") << "the browser doesn't know this extension";
 
     std::ofstream(place + "/p12.jpg") << "no picture any more";
