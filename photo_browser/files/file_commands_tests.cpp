@@ -940,6 +940,12 @@ TEST_F(FileCommands, NewFilesReplaceOthersOnlyWhenAsked) {
         desktop.later([id] { SendMessage(GetActiveWindow(), WM_COMMAND, WPARAM(id)); });
     };
     const auto isNew = [this](const std::string& name) { return std::filesystem::file_size(place + "/" + name) == 3; };
+    desktop.later([] { PostQuitMessage(0); }); // the session ends
+    EXPECT_FALSE(TakeNewFiles(context, browser, place, {files[0], files[2]}));
+    MSG message;
+    PeekMessage(&message, nullptr, WM_QUIT, WM_QUIT, PM_REMOVE);
+    EXPECT_FALSE(isNew("p11.jpg") || isNew("p12.jpg"));
+
     answer(ids::SkipFile);
     answer(IDOK);
     answer(IDCANCEL);

@@ -47,7 +47,7 @@ bool TakeNewFiles(CAppContext& context, HWND owner, const std::string& folder, c
             answer = int(CFileDropPromptDialog(owner, target).DoModal());
         }
         replacesAll |= answer == CFileDropPromptDialog::ReplaceAllFiles;
-        const bool isWanted = answer != CFileDropPromptDialog::SkipThisFile && answer != IDCANCEL;
+        const bool isWanted = answer == IDOK || answer == CFileDropPromptDialog::ReplaceAllFiles;
         const auto copied = isWanted ? copyFile(file, target, Existing::replace) : Result<void>();
         if (isWanted && copied && !partFromReplaced(target).empty()) ShowTrash();
         if (!copied)
