@@ -57,7 +57,7 @@ std::string describe(const std::string& path) {
     auto info = fileInfo(path);
     if (!info) return {};
     SYSTEMTIME time = FileTimeToSystemTime(FileTimeToLocalFileTime(info->written));
-    std::string date = dateText(time) + " " + timeText(time, TimeStyle::withoutSeconds);
+    std::string date = dateText(time) + " " + timeText(time); // a corrected copy may be only seconds newer
     if (info->isFolder()) return FormatString(platformResources(), Platform_ids::DateOnlyText, date);
     return FormatString(platformResources(), Platform_ids::SizeAndDateText, FormatFileSize(int64_t(info->size)), date);
 }

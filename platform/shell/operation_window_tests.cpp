@@ -90,8 +90,15 @@ TEST_F(FileQuestions, TakenNamesAreAskedForOnce) {
         write(name, "new");
     for (const char* name : {"Prints/a.jpg", "Prints/b.jpg", "Prints/c.jpg"})
         write(name, "old");
+    const auto minute = std::chrono::floor<std::chrono::minutes>(std::filesystem::file_time_type::clock::now());
+    std::filesystem::last_write_time(at("Prints/a.jpg"), minute);
+    std::filesystem::last_write_time(at("new/a.jpg"), minute + std::chrono::seconds(9));
     SHFILEOPSTRUCT call{owner, FO_MOVE, {at("new/a.jpg"), at("new/b.jpg"), at("new/c.jpg")}, {at("Prints")}};
-    answer(Platform_ids::CollisionReplace);
+    whenAsked([](HWND question) {
+        EXPECT_NE(GetDlgItemText(question, Platform_ids::CollisionOld),
+                  GetDlgItemText(question, Platform_ids::CollisionNew));
+        SendMessage(question, WM_COMMAND, Platform_ids::CollisionReplace);
+    });
     answer(Platform_ids::CollisionSkip, Platform_ids::CollisionForAll);
     EXPECT_EQ(SHFileOperation(&call), 0);
     EXPECT_TRUE(call.fAnyOperationsAborted);
