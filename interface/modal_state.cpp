@@ -19,11 +19,11 @@ HWND topmostWithState(HWND window) {
 }
 } // namespace
 
-ModalState* FindModalState(HWND window) { return stateOf(topmostWithState(window)); }
-
+// The dialog may have been opened when another window was the topmost one: an editor in full screen docks again.
 bool HasModalState(HWND window) {
-    const ModalState* state = FindModalState(window);
-    return state && state->depth != 0;
+    for (; window; window = GetParent(window))
+        if (const ModalState* state = stateOf(window); state && state->depth != 0) return true;
+    return false;
 }
 
 ModalScope::ModalScope(HWND owner)

@@ -9,9 +9,7 @@ struct ModalState {
     int pendingFocus = 0; // how many times the focus must not be restored, because another window has taken it
 };
 
-// The state of the topmost window that has one, among this window and its parents; null = none.
-ModalState* FindModalState(HWND window);
-bool HasModalState(HWND window); // true if a dialog is open
+bool HasModalState(HWND window); // true if a dialog is open above this window or one of its parents
 
 class ModalScope {
 public:

@@ -83,7 +83,11 @@ int CAppContext::IsFormatShown(const std::string& name) const {
 namespace {
 bool isMissing(const std::string& folder) { return !folder.empty() && !isOutOfReach(folder) && !folderExists(folder); }
 
-void tell(const std::string& text) { AppMessageBox(GetMainFrame() ? GetMainFrame()->FrameWindow() : nullptr, text); }
+// The command that needs the folder runs in the window with the keys, which mustn't be closed under the message.
+void tell(const std::string& text) {
+    const HWND keys = GetFocus(), frame = GetMainFrame() ? GetMainFrame()->FrameWindow() : nullptr;
+    AppMessageBox(keys ? keys : frame, text);
+}
 } // namespace
 
 void CAppContext::recreateFolders() {

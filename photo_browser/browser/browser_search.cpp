@@ -58,12 +58,12 @@ bool isEmptyAlbum(const std::string& folder) {
 
 void BrowserSearch::AskAndStart(std::optional<ItemIdList> startFolder) {
     CAppContext& context = browser.GetContext();
+    browser.TakeKeys(); // from the viewer, which would get the messages of GetSearchResultsFolder()
     const std::string resultsFolder = context.GetSearchResultsFolder(true);
     const bool isMissing = resultsFolder.empty() && !context.GetSearchResultsFolder(false).empty(); // the user was told
     if (!browser.GetFolder() || isMissing) return;
     Leave();
     if (IsRunning()) return;
-    SetFocus(browser);
     SearchQuestion question;
     SearchPlaces places;
     {

@@ -14,6 +14,7 @@
 #include "platform/base/path.h"
 #include "platform/base/same_content.h"
 #include "platform/windows/dialogs/dialog.h"
+#include "platform/windows/test_window.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -91,6 +92,26 @@ TEST_F(BrowserSearching, ShowsWhatItFindsAndAsksWhetherThatMayGo) {
     const std::string empty = browser.GetFolderPath();
     browser.OpenPath(place, {}, false);
     EXPECT_FALSE(folderExists(empty)) << "nobody needs to be asked";
+}
+
+// Otherwise a floating browser could be closed under them, and its command would go on without it.
+TEST_F(BrowserSearching, MessagesAboutMissingFoldersBelongToTheBrowser) {
+    const TestWindow viewer("viewer", {0, 0, 100, 100}); // passes keys on to the browser
+    context.SetAlbumsFolder(disk.path + "/albums");
+    for (const UINT id : {ids::MakeAlbum, ids::SearchFiles}) {
+        std::filesystem::remove_all(results);
+        std::filesystem::remove_all(disk.path + "/albums");
+        SetFocus(viewer);
+        HWND owner = nullptr;
+        desktop.later([&] {
+            owner = GetTopLevel(GetParent(GetActiveWindow()));
+            desktop.press(VK_RETURN);
+            if (id == ids::SearchFiles) press(IDCANCEL);
+        });
+        command(id);
+        EXPECT_EQ(owner, HWND(frame)) << id;
+        desktop.press(VK_ESCAPE);
+    }
 }
 
 // "Select all" and "Copy to folder" would otherwise miss some.

@@ -181,6 +181,7 @@ const CommandFamily<CBrowserWnd> fileCommands{
     {.id = ids::MakeAlbum,
      .run =
          [](CBrowserWnd& browser) {
+             browser.TakeKeys(); // from the viewer, which would get the messages of GetAlbumsFolder()
              makeFolder(browser, browser.GetContext().GetAlbumsFolder(true), ids::NewAlbumName, KpxAlbum);
          },
      .canRun = [](CBrowserWnd& browser) { return !albumsFolder(browser).empty(); }},

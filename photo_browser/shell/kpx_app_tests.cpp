@@ -335,7 +335,19 @@ TEST_F(Program, IsEndedFromOutsideWithoutLosingItsSettings) {
 
 TEST_F(Program, ADialogKeepsTheProgramOpen) {
     start([&](CMainFrame& frame) {
-        const ModalScope open(frame);
+        {
+            const ModalScope open(frame);
+            desktop.close(frame);
+            EXPECT_TRUE(IsWindow(frame));
+        }
+        // A docked editor leaves full screen when the main frame is closed.
+        RegisterPane(PaneKind::Editor,
+                     [](HWND parent, CAppContext&) { return std::make_unique<TestEditorPane>(parent); });
+        const EditorPane* const editor = frame.OpenGallery({}, nullptr, true);
+        CGalleryView* const gallery = frame.GetGalleries().FindGallery(*editor);
+        ASSERT_TRUE(gallery->IsDocked());
+        gallery->SetFullScreen(true);
+        const ModalScope open(editor->PaneWindow());
         desktop.close(frame);
         EXPECT_TRUE(IsWindow(frame));
     });
@@ -360,6 +372,14 @@ TEST_F(Program, AMessageOfAFloatingBrowserKeepsTheProgramOpen) {
             desktop.press(VK_RETURN);
         });
         EXPECT_FALSE(BrowseTo(*browser, pictures.path + "/nowhere"));
+
+        desktop.later([&] { desktop.close(floating); });
+        desktop.later([&] {
+            EXPECT_TRUE(IsWindow(floating));
+            desktop.press(VK_RETURN);
+        });
+        frame.GetContext().SetAlbumsFolder(pictures.path + "/Albums");
+        EXPECT_TRUE(folderExists(frame.GetContext().GetAlbumsFolder(true)));
     });
 }
 
