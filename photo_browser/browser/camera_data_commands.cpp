@@ -126,7 +126,7 @@ void restoreParts(CBrowserWnd& browser) {
 
 void removeCameraData(CBrowserWnd& browser) {
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, isPhotograph);
-    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, isPhotograph);
+    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, isPhotograph, Unused::All);
     if (files.empty()) return TellLeftOut(browser, leftOut);
     std::string question = questionFor(files, ids::RemoveDataOfOne, ids::RemoveDataOfMany);
     const auto isBackedUp = [](const std::string& file) { return fileExists(CameraDataBackupOf(file)); };

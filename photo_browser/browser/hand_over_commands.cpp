@@ -80,7 +80,7 @@ WindowCommand<CBrowserWnd> upload(UINT id, Service service) {
             .run =
                 [service](CBrowserWnd& browser) {
                     const std::vector<std::string> files = SelectedBitmaps(browser);
-                    TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap));
+                    TellLeftOut(browser, OtherSelectedFiles(browser, IsBitmap, Unused::All));
                     if (!MayGoWithoutChanges(browser, files)) return;
                     const auto list = WriteListFile("KPXPHL", ".tmp", TransferListContent(files));
                     if (list)

@@ -75,7 +75,7 @@ std::vector<const char*> pointersTo(const std::vector<std::string>& files) {
 void showPictureProperties(CBrowserWnd& browser, int page) {
     const std::vector<std::string> files = TextPictures(browser, PicturesOf::SelectionOrAll);
     if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
-    TellLeftOut(browser, OtherThanTextPictures(browser));
+    TellLeftOut(browser, OtherThanTextPictures(browser, Unused::Files));
     std::vector<HIMAGE> previews;
     const bool goesOn = WorkOnPictures(browser, ids::CameraDataTitle, files, [&](const std::string& file) {
         previews.push_back(KpxGetFilePreview(GetApplicationState().cache, file.c_str()));
@@ -101,7 +101,8 @@ WindowCommand<CBrowserWnd> properties(UINT id, int page) {
 void assignTexts(CBrowserWnd& browser) {
     const std::vector<std::string> files = TextPictures(browser, PicturesOf::Selection);
     if (files.empty()) return void(AppMessageBoxId(browser, ids::NoPropertiesHere, MB_OK | MB_ICONINFORMATION));
-    TellLeftOut(browser, OtherThanTextPictures(browser)); // before the dialog, so that the user knows it when writing
+    // Before the dialog, so that the user knows it when writing.
+    TellLeftOut(browser, OtherThanTextPictures(browser, Unused::All));
     const WorkScope modal(browser);
     const std::string section = GetSettingsRootPath() + "\\Dialogs\\AssignText";
     KblImageAssignText(browser, pointersTo(files).data(), int(files.size()), GetApplicationState().keywords,

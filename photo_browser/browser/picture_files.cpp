@@ -87,17 +87,22 @@ PictureTest WithoutBackups(const CBrowserWnd& browser) {
     };
 }
 
-std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test, PicturesOf which) {
+std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test, Unused which) {
     const bool areChosen = browser.GetNewestSelected();
-    std::vector<std::string> taken, others;
-    visit(browser, which, [&](KpxItem item, const KpxItemInfo& info) {
-        const bool isTaken = test(browser.GetFolder(), item, info);
+    const auto isNamed = [&](const KpxItemInfo& info) {
+        if (!areChosen) return IsFromCamera(info.targetPath);
         // "Computer" has no path.
-        if (isTaken || (areChosen ? *info.targetPath != 0 : IsFromCamera(info.targetPath)))
-            (isTaken ? taken : others).emplace_back(info.targetPath);
+        return *info.targetPath && (which == Unused::All || info.kind != KpxItemInfo::folder);
+    };
+    std::vector<std::string> taken, others;
+    const PicturesOf place = which == Unused::All ? PicturesOf::SelectionOrAll : PicturesOf::Selection;
+    visit(browser, place, [&](KpxItem item, const KpxItemInfo& info) {
+        const bool isTaken = test(browser.GetFolder(), item, info);
+        if (isTaken || isNamed(info)) (isTaken ? taken : others).emplace_back(info.targetPath);
         return false;
     });
     std::erase_if(others, belongsTo(taken, !areChosen));
+    std::ranges::stable_partition(others, IsFromCamera); // messages name only the first ones
     return others;
 }
 
@@ -156,8 +161,8 @@ bool HasSelectedBitmap(const CBrowserWnd& browser) { return HasPictureFile(brows
 std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which) {
     return PictureFiles(browser, which, takesTexts);
 }
-std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser) {
-    return OtherSelectedFiles(browser, takesTexts);
+std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser, Unused which) {
+    return OtherSelectedFiles(browser, takesTexts, which);
 }
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which) { return HasPictureFile(browser, which, takesTexts); }
 

@@ -21,10 +21,14 @@ std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
 // For files that go to other people: leaves out backups of camera data, which contain what the user has removed from
 // pictures, such as the place. If nothing else is selected, they are wanted.
 PictureTest WithoutBackups(const CBrowserWnd& browser);
-// Selected files and folders that fail the test, without texts, backups and sounds of pictures that pass it.
-// SelectionOrAll: if nothing is selected, photographs and films, without those of a shot that passes the test.
+// What a command lists that it couldn't use. Files: selected files, for changes that can be seen on the pictures. All:
+// also selected folders or, if nothing is selected, the photographs and films of the folder that is shown, for commands
+// whose result could be taken for all of these: new files, uploads, texts, and removed camera data.
+enum class Unused { Files, All };
+// Selected files that fail the test, photographs and films first, without texts, backups and sounds of pictures that
+// pass it. If nothing is selected, also without other files of their shots.
 std::vector<std::string> OtherSelectedFiles(const CBrowserWnd& browser, const PictureTest& test,
-                                            PicturesOf which = PicturesOf::Selection);
+                                            Unused which = Unused::Files);
 // Asks before pictures are renamed without these files of CameraFilesBeside(), which parts them.
 bool MayLeaveCameraFiles(HWND owner, const std::vector<std::string>& files);
 constexpr size_t mostNames = 10;                                                               // in messages
@@ -38,7 +42,7 @@ bool HasPictureFile(const CBrowserWnd& browser, PicturesOf which, const PictureT
 std::vector<std::string> SelectedBitmaps(const CBrowserWnd& browser);
 bool HasSelectedBitmap(const CBrowserWnd& browser);
 std::vector<std::string> TextPictures(const CBrowserWnd& browser, PicturesOf which); // JPEG and TIFF files
-std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser);          // returns selected files
+std::vector<std::string> OtherThanTextPictures(const CBrowserWnd& browser, Unused which);
 bool HasTextPicture(const CBrowserWnd& browser, PicturesOf which);
 
 // Deselects all others, so that the next command takes these files only, and shows the first one. After corrections

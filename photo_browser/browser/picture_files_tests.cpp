@@ -38,15 +38,24 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
         });
     });
     SendMessage(browser, WM_COMMAND, ids::MakeNegative);
-    EXPECT_EQ(told, "Can't be used here: inside, film.avi");
+    EXPECT_EQ(told, "Can't be used here: film.avi");
 
-    told.clear();
-    whenThere(Platform_ids::WarningSign, [&] {
+    const auto hear = [&] {
         told = GetDlgItemText(GetActiveWindow(), Platform_ids::WarningSign);
         desktop.press(VK_RETURN);
-    });
+    };
+    told.clear();
+    whenThere(Platform_ids::WarningSign, hear);
     SendMessage(browser, WM_COMMAND, ids::RotateRight);
-    EXPECT_EQ(told, "Can't be used here: inside, film.avi");
+    EXPECT_EQ(told, "Can't be used here: film.avi");
+
+    // The pictures in the folder might be passed on as if their camera data had been removed, too.
+    whenThere(IDYES, [&] {
+        agree();
+        whenThere(Platform_ids::WarningSign, hear);
+    });
+    SendMessage(browser, WM_COMMAND, ids::RemoveCameraData);
+    EXPECT_EQ(told, "Can't be used here: film.avi, inside");
 
     // p13.cr2 belongs to no selected picture, and p11.jpg.xmp follows its own.
     click("inside", MK_CONTROL);
@@ -92,8 +101,7 @@ TEST_F(PictureFilesTest, NamesWhatWasSelectedAndCantBeChanged) {
     ASSERT_TRUE(replaceFile(place + "/tower.cr2", "no picture"));
     browser.SetFormatFilter(KpxAllClasses, {}); // also raw files
     browser.DeselectAll();
-    EXPECT_EQ(FirstNames(OtherSelectedFiles(browser, IsBitmap, PicturesOf::SelectionOrAll)),
-              "film.avi, P11.CR2, p13.cr2, p14.avi");
+    EXPECT_EQ(FirstNames(OtherSelectedFiles(browser, IsBitmap, Unused::All)), "film.avi, P11.CR2, p13.cr2, p14.avi");
     EXPECT_TRUE(OtherSelectedFiles(browser, IsBitmap).empty());
 }
 

@@ -46,12 +46,10 @@ void tellCopied(HWND owner, const std::vector<MovedFile>& copied) {
     if (!names.empty()) AppMessageBox(owner, FailureList(heading, names), MB_OK | MB_ICONWARNING);
 }
 
-// others: among which the unusable files are named. For a whole folder, only commands that make new files or names do
-// that, since the result could be taken for all of its pictures.
-void run(CBrowserWnd& browser, int page, const PictureTest& test, PicturesOf others) {
+void run(CBrowserWnd& browser, int page, const PictureTest& test, Unused unused) {
     const std::vector<std::string> paths = PictureFiles(browser, PicturesOf::SelectionOrAll, test);
     if (paths.empty()) return;
-    std::vector<std::string> leftOut = OtherSelectedFiles(browser, test, others);
+    std::vector<std::string> leftOut = OtherSelectedFiles(browser, test, unused);
     if (page == ids::RenamePage && !mayRename(browser, paths, leftOut)) return;
     const bool hadSelection = browser.GetNewestSelected();
     CFilterDlg dialog(browser, page, GetApplicationState().cache, paths);
@@ -75,17 +73,16 @@ void run(CBrowserWnd& browser, int page, const PictureTest& test, PicturesOf oth
 
 WindowCommand<CBrowserWnd> filter(UINT command, int page, bool (*canRun)(const CBrowserWnd&) = hasPictures) {
     return {.id = command,
-            .run = [page](CBrowserWnd& browser) { run(browser, page, IsBitmap, PicturesOf::Selection); },
+            .run = [page](CBrowserWnd& browser) { run(browser, page, IsBitmap, Unused::Files); },
             .canRun = canRun};
 }
 WindowCommand<CBrowserWnd> makeFiles(UINT command, int page) {
-    return {
-        .id = command,
-        .run = [page](CBrowserWnd& browser) { run(browser, page, isPictureInItsPlace, PicturesOf::SelectionOrAll); },
-        .canRun =
-            [](CBrowserWnd& browser) {
-                return HasPictureFile(browser, PicturesOf::SelectionOrAll, isPictureInItsPlace);
-            }};
+    return {.id = command,
+            .run = [page](CBrowserWnd& browser) { run(browser, page, isPictureInItsPlace, Unused::All); },
+            .canRun =
+                [](CBrowserWnd& browser) {
+                    return HasPictureFile(browser, PicturesOf::SelectionOrAll, isPictureInItsPlace);
+                }};
 }
 
 const CommandFamily<CBrowserWnd> filterCommands{

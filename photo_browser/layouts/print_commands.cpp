@@ -16,9 +16,10 @@ const CommandFamily<CBrowserWnd> printCommands{
      .run =
          [](CBrowserWnd& browser) {
              const std::vector<std::string> files = PictureFiles(browser, PicturesOf::SelectionOrAll, canBePlaced);
+             const std::vector<std::string> leftOut = OtherSelectedFiles(browser, canBePlaced, Unused::All);
              if (!MayGoWithoutChanges(browser, files)) return;
              CPublishSheet wizard(browser, files, browser.GetContext(), GetApplicationState().cache);
-             wizard.leftOut = OtherSelectedFiles(browser, canBePlaced, PicturesOf::SelectionOrAll);
+             wizard.leftOut = leftOut;
              wizard.Run();
          },
      .canRun = [](CBrowserWnd& browser) { return HasPictureFile(browser, PicturesOf::SelectionOrAll, canBePlaced); }},

@@ -15,10 +15,11 @@ bool isBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
 void makeWebGallery(CBrowserWnd& browser) {
     if (!HasFilterSupport(browser, browser.GetContext())) return;
     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::SelectionOrAll, isBitmap);
+    const std::vector<std::string> leftOut = OtherSelectedFiles(browser, isBitmap, Unused::All);
     if (!MayGoWithoutChanges(browser, files)) return;
     const ModalScope modal(browser);
     CHtmlPublishDlg wizard(browser, files, GetApplicationState().cache);
-    wizard.leftOut = OtherSelectedFiles(browser, isBitmap, PicturesOf::SelectionOrAll);
+    wizard.leftOut = leftOut;
     wizard.DoModal();
 }
 
