@@ -69,8 +69,8 @@ void Folder::poll() {
     } else if (forced || (scanning == KpxScanRescan && changed)) {
         const Reasons reasons{forced, changed && !forced};
         // The first scan runs immediately, since the user is waiting for a window to fill; but not on network disks,
-        // where opening files is slow.
-        if (isFilled || (shown.wantsFiles() && isFar(path))) return startScan(reasons);
+        // where opening files is slow, nor if an album's pictures are there.
+        if (isFilled || (shown.wantsFiles() && isFar(path, isAlbum))) return startScan(reasons);
         filterChanged = false;
         merge(scanFolder(place, shown), reasons);
     }

@@ -75,6 +75,24 @@ TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
     EXPECT_TRUE(told.empty());
     scanner().pause(false);
     EXPECT_THAT(toldUntil("205"), ElementsAre("200 a.txt", "206", "205"));
+
+    // Albums on the own disk wait only for pictures that lie there, too.
+    std::filesystem::create_directory_symlink(place, disk.path + "/way");
+    for (const char* at : {"/photos/a.jpg", "/way/a.jpg", "/a.jpg"}) {
+        const std::string picture = disk.path + at;
+        savePicture(picture, RGB(9, 99, 199), 20, 10);
+        std::string name;
+        ASSERT_TRUE(KpxUtilCreateNewFolder(context, disk.path.c_str(), &name, "album", KpxAlbum));
+        const std::string album = disk.path + "/" + name;
+        ASSERT_TRUE(KpxUtilCreateSingleLink(context, album.c_str(), picture.c_str()));
+        scanner().pause(true);
+        KpxFolderClose(std::exchange(folder, KpxFolderOpenFromPath(context, album.c_str())), 0);
+        KpxFolderSetChangeScanning(folder, KpxScanRescan);
+        KpxCheckForEvents(0);
+        EXPECT_EQ(names().empty(), picture != disk.path + "/a.jpg") << picture;
+        scanner().pause(false);
+        EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"a.jpg"}; })) << picture;
+    }
     umount2(table, MNT_DETACH);
 }
 

@@ -253,7 +253,7 @@ std::string CBrowserWnd::WhyEmpty() const {
 }
 
 // The folder is read completely before the views are notified, and previews aren't loaded until these have laid out
-// their items. Folders on a network are read later.
+// their items. Folders on a network, and albums of pictures there, are read later.
 bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force) {
     if (!newFolder) return false;
     const std::string path = pathOf(newFolder);
@@ -280,7 +280,8 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     if (KpxCheckForEvents(0)) KpxFolderRescan(folder);
 
     awaitedView.reset();
-    if (isFar(path) && KpxFolderGetItemCount(folder) == 0) awaitedView = FolderView{{}, focusName, whereFocusIs};
+    if (KpxFolderGetItemCount(folder) == 0 && isFar(path, KpxFolderIsAlbum(folder, nullptr)))
+        awaitedView = FolderView{{}, focusName, whereFocusIs};
     if (const KpxItem item = focusName.empty() ? nullptr : FindItemByDisplayName(focusName))
         SetFocusItem(item, MoveFocus | SelectFocused);
     PostStatusUpdate();

@@ -28,7 +28,8 @@ KpxItem itemAt(KpxFolder folder, const std::string& file) {
     return item;
 }
 
-std::string pictureBeside(KpxFolder folder, KpxItem item, KpxItem (*step)(KpxFolder, KpxItem)) {
+// The browser's list can also contain folders, sounds and films.
+KpxItem pictureBeside(KpxFolder folder, KpxItem item, KpxItem (*step)(KpxFolder, KpxItem)) {
     const auto isPicture = [&] {
         const int type = KpxFolderGetImageType(folder, item);
         return type != KpxNoImage && type != KpxAudio && type != KpxVideo;
@@ -36,7 +37,14 @@ std::string pictureBeside(KpxFolder folder, KpxItem item, KpxItem (*step)(KpxFol
     do
         item = step(folder, item);
     while (item && !isPicture());
-    return pathOf(folder, item);
+    return item;
+}
+
+// An album whose pictures are on a slow disk. Its links are at hand, but reading it asks for each picture.
+bool isSlowAlbum(KpxFolder folder) {
+    KpxItemInfo info;
+    return KpxFolderIsAlbum(folder, nullptr) && KpxFolderGetItemInfo(folder, nullptr, &info, KpxSkipIcons) &&
+           isFar(info.path, true);
 }
 } // namespace
 
@@ -59,8 +67,8 @@ void EditedFolder::Open(const std::string& file, KpxFolder shown) {
 void EditedFolder::noteNeighbours(KpxFolder list, KpxItem item, const std::string& file) {
     if (!item || file == noted) return;
     noted = file;
-    before = pictureBeside(list, item, KpxFolderGetPrevItem);
-    behind = pictureBeside(list, item, KpxFolderGetNextItem);
+    before = pathOf(list, pictureBeside(list, item, KpxFolderGetPrevItem));
+    behind = pathOf(list, pictureBeside(list, item, KpxFolderGetNextItem));
 }
 
 void EditedFolder::Close() {
@@ -74,7 +82,9 @@ void EditedFolder::read() {
     if (!folder || isRead) return;
     const CWaitCursor wait;
     KpxFolderSetChangeScanning(folder, KpxScanRescan);
-    isRead = KpxFolderRescan(folder); // false if the disk isn't available yet
+    // The items of the browser are kept if reading them again would take long. Changes then come in the background.
+    const bool isKnown = KpxFolderGetItemCount(folder) > 0 && isSlowAlbum(folder);
+    isRead = isKnown || KpxFolderRescan(folder); // false if the disk isn't available yet
 }
 
 bool EditedFolder::IsEmpty() {
@@ -97,7 +107,7 @@ void EditedFolder::ForgetNeighbours() {
 
 KpxItem EditedFolder::neighbour(PictureStep step, KpxItem start) const {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
-    return isForward ? KpxFolderGetNextItem(folder, start) : KpxFolderGetPrevItem(folder, start);
+    return pictureBeside(folder, start, isForward ? KpxFolderGetNextItem : KpxFolderGetPrevItem);
 }
 
 // Saved and new files may have sorted the list since the user came to the picture, and others may have deleted it,

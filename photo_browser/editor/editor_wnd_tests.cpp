@@ -706,6 +706,42 @@ TEST_F(EditorTest, StepsOnFromWhereASavedPictureWas) {
     });
 }
 
+// For each picture of such an album, the server would be asked again while the user waits.
+TEST_F(EditorTest, StepsThroughAnAlbumOfPicturesOnAServerAsTheBrowserHasReadIt) {
+    constexpr const char* table = "/proc/self/mountinfo";
+    const std::string server = disk.path + "/server", fake = disk.path + "/mounts";
+    std::filesystem::create_directory(server);
+    std::ofstream(fake) << "36 35 0:50 / " << server << " rw - nfs server:/photos rw\n";
+    std::vector<std::string> pictures;
+    for (const char* name : {"a.jpg", "c.jpg", "d.jpg"})
+        pictures.push_back(picture(std::string("server/") + name));
+    pictures.push_back(server + "/b.wav");
+    std::ofstream(pictures.back()) << "sound";
+    edit(pictures[0], [&](CEditorWnd&) {
+        if (!enterOwnMounts() || mount(fake.c_str(), table, nullptr, MS_BIND, nullptr) != 0)
+            GTEST_SKIP() << "only the administrator may mount";
+        const KpxContext cache = GetApplicationState().cache;
+        std::string name;
+        ASSERT_TRUE(KpxUtilCreateNewFolder(cache, disk.path.c_str(), &name, "album", KpxAlbum));
+        const std::string album = disk.path + "/album", last = pictures[2];
+        ASSERT_TRUE(KpxUtilCreateMultipleLinks(cache, album.c_str(), &pictures));
+        ASSERT_TRUE(deleteFile(album + "/d.jpg.lnk"));
+        const KpxFolder shown = KpxFolderOpenFromPath(cache, album.c_str());
+        constexpr int byName = KpxSortNatural;
+        KpxFolderAdvise(shown, nullptr);
+        KpxFolderSetSortOrder(shown, &byName, 1);
+        KpxFolderRescan(shown);
+        EditedFolder folder;
+        folder.Open(pictures[0], shown);
+        KpxFolderClose(shown, false);
+        ASSERT_TRUE(KpxUtilCreateSingleLink(cache, album.c_str(), last.c_str()));
+        EXPECT_EQ(folder.Find(PictureStep::Next, pictures[0]), pictures[1]) << "the sound is left out";
+        EXPECT_EQ(folder.Find(PictureStep::Last, pictures[0]), pictures[1]);
+        EXPECT_TRUE(pumpUntil([&] { return folder.Find(PictureStep::Last, pictures[0]) == last; }));
+        umount2(table, MNT_DETACH);
+    });
+}
+
 TEST_F(EditorTest, StepsBackFromASavedPictureAtTheEnd) {
     const auto start = std::filesystem::file_time_type::clock::now() - std::chrono::hours(2);
     const auto date = [&](const std::string& file, int minutes) {

@@ -9,8 +9,10 @@
 #include <map>
 #include <memory>
 #include <mutex>
+#include <set>
 #include <utility>
 
+#include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/base/silent_disks.h"
 #include "platform/base/text.h"
@@ -182,7 +184,19 @@ std::vector<std::string> silentMounts() {
     return far.empty() ? far : Questions::all().unanswered(far);
 }
 
-bool isFar(const std::string& path) { return !path.empty() && isBelowAny(path, farMounts()); }
+bool isFar(const std::string& path, bool isAlbum) {
+    const std::vector<std::string> far = farMounts();
+    if (far.empty() || path.empty()) return false;
+    bool isFound = leadsBelowAny(path, far);
+    if (isFound || !isAlbum) return isFound;
+    std::set<std::string> near; // most links lead into a few folders
+    (void)forEachEntry(path, [&](const char* name, AskedKind) {
+        const auto link = isFound || !isLinkFile(name) ? std::nullopt : readShellLink(path::join(path, name));
+        if (link && near.insert(path::parent(link->target)).second)
+            isFound = leadsBelowAny(path::parent(link->target), far);
+    });
+    return isFound;
+}
 
 bool isOutOfReach(const std::string& path) {
     std::vector<std::string> above = farMounts();
