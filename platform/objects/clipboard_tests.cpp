@@ -200,7 +200,8 @@ TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {
     SetClipboardData(own, block("private"));
     CloseClipboard();
     EXPECT_EQ("file:///tmp/a%20b\r\nfile:///tmp/%C3%A4%25\r\n", onDesktop("text/uri-list"));
-    EXPECT_EQ("cut\nfile:///tmp/a%20b\nfile:///tmp/%C3%A4%25", onDesktop("x-special/gnome-copied-files"));
+    for (const char* type : {"x-special/gnome-copied-files", "x-special/mate-copied-files"})
+        EXPECT_EQ("cut\nfile:///tmp/a%20b\nfile:///tmp/%C3%A4%25", onDesktop(type));
     EXPECT_EQ("1", onDesktop("application/x-kde-cutselection"));
 
     // The data as another process of the suite gets them.
@@ -219,6 +220,17 @@ TEST_F(ClipboardTest, carriesFilesWithTheWishToMoveThem) {
         {"text/uri-list", "# comment\r\nfile://localhost/tmp/x\r\nhttp://there/y\r\nfile://elsewhere/z\r\n"}}));
     ASSERT_TRUE(OpenClipboard(nullptr));
     EXPECT_THAT(GetDropFiles(static_cast<HGLOBAL>(GetClipboardData(CF_HDROP))), testing::ElementsAre("/tmp/x"));
+    CloseClipboard();
+
+    // Files that were cut on a phone. Only the desktop knows their addresses; without one, this spelling stands for
+    // them.
+    desktop.setClipboard(std::make_shared<OtherProgram>(std::map<std::string, std::string>{
+        {"text/uri-list", "FILE:///run/phone/a.jpg\r\nfile:///tmp/x\r\nunknown://phone/b.jpg\r\n"},
+        {"x-special/mate-copied-files", "cut\nFILE:///run/phone/a.jpg"}}));
+    ASSERT_TRUE(OpenClipboard(nullptr));
+    EXPECT_THAT(GetDropFiles(static_cast<HGLOBAL>(GetClipboardData(CF_HDROP))),
+                testing::ElementsAre("/run/phone/a.jpg", "/tmp/x"));
+    EXPECT_EQ(std::string("\2\0\0\0", 4), textIn(GetClipboardData(effectFormat)));
     CloseClipboard();
 }
 

@@ -6,6 +6,7 @@
 
 #include "platform/base/bytes.h"
 #include "platform/base/memory_block.h"
+#include "platform/base/module.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 #include "platform/graphics/gdi.h"
@@ -23,6 +24,7 @@ using Bytes = std::vector<uint8_t>;
 constexpr DWORD moveEffect = 2;
 const char preferredEffect[] = "Preferred DropEffect";
 const char copiedFiles[] = "x-special/gnome-copied-files";    // "copy" or "cut", then the URIs
+const char mateCopiedFiles[] = "x-special/mate-copied-files"; // the same
 const char cutSelection[] = "application/x-kde-cutselection"; // "1" if the files in the URI list were cut
 // Office programs know enhanced metafiles by this type alone.
 const char officeMetafile[] = "application/x-openoffice-emf;windows_formatname=\"Image EMF\"";
@@ -165,6 +167,7 @@ constexpr Offer offers[] = {
     {"image/bmp", {CF_DIB, CF_BITMAP}, renderBmp},
     {"text/uri-list", {CF_HDROP}, renderUriList},
     {copiedFiles, {CF_HDROP}, renderCopiedFiles},
+    {mateCopiedFiles, {CF_HDROP}, renderCopiedFiles},
     {cutSelection, {CF_HDROP}, renderCutSelection},
     {"image/x-emf", {CF_ENHMETAFILE, CF_METAFILEPICT}, renderMetafile},
     {officeMetafile, {CF_ENHMETAFILE, CF_METAFILEPICT}, renderMetafile},
@@ -227,8 +230,18 @@ bool receiveBitmap(const Bytes& bytes, STGMEDIUM& medium) {
     if (picture) medium.hBitmap = bitmapFromPixels(picture);
     return picture != nullptr;
 }
+// File managers name files on phones and servers by addresses such as "mtp://" and "smb://".
+std::string mountedPath(const std::string& address) {
+    // Other lines are comments, or what was dragged from a web browser. The desktop's answer can take long.
+    if (address.find("://") == address.npos || address.starts_with('#') || address.starts_with("http")) return {};
+    static const auto module = loadModule("DesktopService");
+    auto* const find = module ? procAddress<FindMountedPath>(*module, "findMountedPath") : nullptr;
+    std::string path;
+    if (find) find(address, path);
+    return path;
+}
 bool receiveFiles(const Bytes& bytes, STGMEDIUM& medium) {
-    const auto paths = pathsInUriList(asText(bytes));
+    const auto paths = pathsInUriList(asText(bytes), mountedPath);
     if (!paths.empty()) medium.hGlobal = CreateDropFiles(paths);
     return !paths.empty();
 }
@@ -264,7 +277,7 @@ constexpr Receipt receipts[] = {
     {CF_DIB, {"image/png", "image/bmp", "image/x-bmp", "image/x-MS-bmp"}, receiveDib},
     {CF_BITMAP, {"image/png", "image/bmp", "image/x-bmp", "image/x-MS-bmp"}, receiveBitmap},
     {CF_HDROP, {"text/uri-list"}, receiveFiles},
-    {0, {copiedFiles, cutSelection}, receiveEffect},
+    {0, {copiedFiles, mateCopiedFiles, cutSelection}, receiveEffect},
     {CF_ENHMETAFILE, {"image/x-emf", officeMetafile}, receiveMetafile},
     {CF_METAFILEPICT, {"application/x-photo-suite-metafile"}, receiveMetafilePicture},
 };

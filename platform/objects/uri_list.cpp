@@ -52,13 +52,17 @@ std::string uriList(std::span<const std::string> paths, std::string_view lineEnd
     return result;
 }
 
-std::vector<std::string> pathsInUriList(std::string_view text) {
+std::vector<std::string> pathsInUriList(std::string_view text, std::string (*pathOf)(const std::string& address)) {
     std::vector<std::string> paths;
     while (!text.empty()) {
         const size_t end = std::min(text.find_first_of("\r\n"), text.size());
         std::string_view line = text.substr(0, end);
         text.remove_prefix(std::min(end + 1, text.size()));
-        if (!line.starts_with(scheme)) continue; // skips comments and empty lines, too
+        if (!line.starts_with(scheme)) { // perhaps a comment or an empty line
+            if (std::string path = pathOf ? pathOf(std::string(line)) : ""; !path.empty())
+                paths.push_back(std::move(path));
+            continue;
+        }
         line.remove_prefix(scheme.size());
         const size_t root = line.find('/');
         if (root == line.npos || !isHere(line.substr(0, root))) continue;

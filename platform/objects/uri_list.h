@@ -7,4 +7,9 @@
 #include <vector>
 
 std::string uriList(std::span<const std::string> paths, std::string_view lineEnd);
-std::vector<std::string> pathsInUriList(std::string_view text); // only files on this machine
+// Only files on this machine. pathOf: finds those with addresses other than "file://", and returns "" for the rest.
+std::vector<std::string> pathsInUriList(std::string_view text, std::string (*pathOf)(const std::string& address) = {});
+
+// Exported by the plug-in "DesktopService" under the name "findMountedPath". Finds where the desktop has mounted a file
+// on a phone or server, and doesn't access it. Without one, the path stays as it is.
+using FindMountedPath = void(const std::string& address, std::string& path);

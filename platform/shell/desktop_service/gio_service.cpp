@@ -7,6 +7,7 @@
 #include <memory>
 #include <thread>
 
+#include "platform/objects/uri_list.h"
 #include "platform/shell/desktop_service.h"
 #include "platform/shell/desktop_service/wallpaper.h"
 
@@ -161,5 +162,10 @@ public:
 extern "C" DesktopService* desktopService() {
     static auto* service = new GioService;
     return service;
+}
+
+extern "C" void findMountedPath(const std::string& address, std::string& path) {
+    const Owned<GFile> file(g_file_new_for_uri(address.c_str()));
+    if (const Owned<char> mounted(g_file_get_path(file.get())); mounted) path = mounted.get();
 }
 #pragma GCC visibility pop
