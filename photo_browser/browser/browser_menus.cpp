@@ -5,6 +5,7 @@
 #include "photo_browser/base/menu_updates.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/desktop_dialogs.h"
+#include "photo_browser/browser/picture_files.h"
 #include "platform/classes/win_app.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/resources.h"
@@ -52,7 +53,8 @@ void CBrowserWnd::TrackItemMenu(POINT point) {
     const HMENU shown = GetSubMenu(menu, 0);
     UpdateMenuCmdUI(shown, *this);
     // The desktop's own commands would access the files, which may not respond.
-    if (items.empty() || isOutOfReach(GetFolderPath())) {
+    if (items.empty() || isOutOfReach(GetFolderPath()) ||
+        HasPictureFile(*this, PicturesOf::Selection, OnSilentDisk())) {
         TrackPopupMenu(shown, TPM_RIGHTBUTTON, point.x, point.y, *this);
         return;
     }

@@ -47,11 +47,13 @@ bool takesPreview(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
 }
 
 // Called each time the menu opens. The tests read files, so behind the first ones the command is offered untested.
+// Those on disks that don't answer are left out.
 bool mayFind(const CBrowserWnd& browser, const PictureTest& test) {
     constexpr int enough = 100;
     int tested = 0;
+    const PictureTest isSilent = OnSilentDisk();
     return HasPictureFile(browser, PicturesOf::Selection, [&](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
-        return tested++ >= enough || test(folder, item, info);
+        return !isSilent(folder, item, info) && (tested++ >= enough || test(folder, item, info));
     });
 }
 

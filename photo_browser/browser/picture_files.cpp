@@ -56,6 +56,12 @@ bool IsBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo&) {
     return KpxFolderGetImageType(folder, item) == KpxBitmap;
 }
 
+PictureTest OnSilentDisk() {
+    return [silent = silentMounts()](KpxFolder, KpxItem, const KpxItemInfo& info) {
+        return !silent.empty() && leadsBelowAny(info.targetPath, silent);
+    };
+}
+
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
     std::vector<std::string> files;
     // A picture and a link to it mustn't be processed twice, for example rotated.

@@ -15,6 +15,7 @@ enum class PicturesOf { Selection, SelectionOrAll }; // SelectionOrAll: all item
 // several links lead to it.
 using PictureTest = std::function<bool(KpxFolder folder, KpxItem item, const KpxItemInfo& info)>;
 bool IsBitmap(KpxFolder folder, KpxItem item, const KpxItemInfo& info);
+PictureTest OnSilentDisk(); // finds what can't be accessed, since that would block the window
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test);
 std::vector<std::string> OwnPaths(const CBrowserWnd& browser, PicturesOf which,
                                   const PictureTest& test); // for links, returns the paths of the link files

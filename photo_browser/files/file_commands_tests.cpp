@@ -463,6 +463,27 @@ TEST_F(FileCommands, ADiskThatDoesNotAnswerHoldsUpNothingElse) {
     EXPECT_EQ(desktop.drop(browser.GetThumbnails(), middle(cellOf("inside")), files, DropCopy), unsigned(DropNone));
 }
 
+TEST_F(FileCommands, MenusOpenForPicturesOnADiskThatDoesNotAnswer) {
+    std::string name;
+    ASSERT_TRUE(KpxUtilCreateNewFolder(core.cache, place.c_str(), &name, "album", KpxAlbum));
+    const std::string album = place + "/album", away = place + "/inside";
+    std::filesystem::copy(place + "/p11.jpg", away + "/far.jpg");
+    std::filesystem::create_directory_symlink(away, place + "/way");
+    const std::vector<std::string> pictures{place + "/p12.jpg", place + "/way/far.jpg"};
+    ASSERT_TRUE(KpxUtilCreateMultipleLinks(core.cache, album.c_str(), &pictures));
+    browser.OpenPath(album, {}, false);
+    settle();
+    const SilentDisk network(away);
+    if (!network) GTEST_SKIP() << "only the administrator may mount";
+    for (const std::string clicked : {"far.jpg", "p12.jpg"}) {
+        click(clicked, MK_CONTROL);
+        desktop.later([this] { desktop.press(VK_ESCAPE); });
+        browser.TrackItemMenu({300, 300});
+        EXPECT_FALSE(desktop.stepsLeft());
+        EXPECT_EQ(IsCommandEnabled(browser, ids::RemoveCameraData), clicked == "p12.jpg");
+    }
+}
+
 TEST_F(FileCommands, EachNoteThatCannotFollowItsPictureIsNamed) {
     for (const char* name : {"/p11.wav", "/p12.wav"}) {
         std::ofstream(place + name) << "note";
