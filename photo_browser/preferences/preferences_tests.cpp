@@ -13,6 +13,7 @@
 #include "platform/base/file.h"
 #include "platform/base/places.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/test_silent_disk.h"
 #include "platform/shell/associations.h"
 
 namespace {
@@ -162,22 +163,34 @@ TEST_F(PreferencesSheet, ReplacesTheThumbnailsOnlyWhenTheUserAgrees) {
         EXPECT_EQ(GetThumbnailCacheInfo(), (SIZE{120, 90}));
 
         // A message tells which folder can't be used. An empty field stands for the default folder.
-        for (const std::string typed : {"/dev/null/nowhere", "below/here", ""}) {
-            std::string said;
+        std::string said;
+        const auto readMessage = [&] {
+            EnumChildWindows(GetActiveWindow(), [&](HWND control) {
+                said += GetWindowText(control);
+                return true;
+            });
+            desktop.press(VK_RETURN);
+        };
+        const TestFolder server;
+        const SilentDisk network(server.path);
+        std::vector<std::string> folders{"/dev/null/nowhere", "below/here", ""};
+        if (network) folders.push_back(server.path);
+        for (const std::string& typed : folders) {
+            said.clear();
             Steps steps{[&] { SetDlgItemText(page, ids::CacheFolder, typed); }, pressed(IDOK), answer(VK_RETURN)};
-            if (!typed.empty())
-                steps.push_back([&] {
-                    EnumChildWindows(GetActiveWindow(), [&](HWND control) {
-                        said += GetWindowText(control);
-                        return true;
-                    });
-                    desktop.press(VK_RETURN);
-                });
+            if (!typed.empty()) steps.push_back(readMessage);
             onPage(frame, CachePlace, steps);
             EXPECT_THAT(said, testing::HasSubstr(typed));
             EXPECT_EQ(frame.GetContext().GetCachePath(), before) << typed;
             EXPECT_EQ(cache().width, 120);
         }
+        if (!network) return;
+        frame.GetContext().SetCachePath(server.path); // as after a start without its disk
+        said.clear();
+        onPage(frame, CachePlace, {chosen(ids::EmptyCache), readMessage, pressed(IDCANCEL)});
+        EXPECT_THAT(said, testing::HasSubstr(server.path));
+        EXPECT_EQ(cache().width, 120);
+        frame.GetContext().SetCachePath(before);
     });
 }
 

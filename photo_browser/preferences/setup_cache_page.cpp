@@ -14,6 +14,7 @@
 #include "platform/base/path.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/text.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -120,19 +121,21 @@ bool CSetupCachePage::changeCache(const CacheValues& to) const {
                                   .height = to.height,
                                   .storage = to.jpeg ? jpegFormat : 0,
                                   .quality = to.quality};
-    return KpxContextChangeCache_V5(GetApplicationState().cache, cacheFile(to.folder).c_str(), &params);
+    return !isOutOfReach(to.folder) &&
+           KpxContextChangeCache_V5(GetApplicationState().cache, cacheFile(to.folder).c_str(), &params);
 }
 
 void CSetupCachePage::emptyCache() {
-    changeCache(shown);
+    if (!changeCache(shown)) AppMessageBox(*this, formatText(GetAppText(ids::CacheNotUsable), {shown.folder}));
     showUsage();
 }
 
 void CSetupCachePage::showUsage() {
     int used = 0, most = 0;
     const bool known = KpxContextGetCacheInfo(GetApplicationState().cache, &used, &most) && most > 0;
-    const auto file = fileInfo(cacheFile(context.GetCachePath()));
-    const double megabytes = file ? double(file->size) / (1 << 20) : 0;
+    const std::string& folder = context.GetCachePath();
+    const uint64_t size = isOutOfReach(folder) ? 0 : fileInfo(cacheFile(folder)).valueOr({}).size;
+    const double megabytes = double(size) / (1 << 20);
     const std::string usage =
         known ? formatText(GetAppText(ids::ThumbnailsInUse), {used, 100.0 * used / most}) : std::string();
     SetDlgItemText(*this, ids::CacheUsage, usage);

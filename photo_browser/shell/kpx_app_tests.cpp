@@ -21,6 +21,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/test_silent_disk.h"
 
 TEST_F(Program, EndsInOrderAfterEveryStep) {
     EXPECT_EQ(start(), 0);
@@ -73,6 +74,17 @@ TEST_F(Program, StartsWithDamagedFilesAndSaysSo) {
     EXPECT_NE(said.find("torn.ksk"), std::string::npos) << said;
     EXPECT_NE(said.find("/dev/null/nowhere"), std::string::npos) << said;
     (void)deleteFile(skin);
+
+    const TestFolder server;
+    if (const SilentDisk network(server.path); network) {
+        SettingsWriteString("Preferences\\Cache", "CachePath", server.path);
+        said.clear();
+        answer(said);
+        EXPECT_EQ(start(), 0);
+        EXPECT_NE(said.find(server.path), std::string::npos) << said;
+        EXPECT_EQ(SettingsReadPath("Preferences\\Cache", "CachePath"), server.path)
+            << "it may answer at the next start";
+    }
 
     ASSERT_TRUE(File::open(settings, FileMode::create)->write("[user\\\"damaged"));
     said.clear();

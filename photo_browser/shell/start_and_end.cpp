@@ -121,7 +121,9 @@ bool CKpxApp::openCache() {
                                   .width = SettingsReadInt(section, "PreviewWidth", 92, 48, 250),
                                   .height = SettingsReadInt(section, "PreviewHeight", 69, 48, 250)};
     KpxContext& cache = GetApplicationState().cache;
-    cache = KpxContextCreate_V5(path::join(folder, "KPX5Cache.dat").c_str(), &params);
+    // Without a file, thumbnails are kept in memory. Accessing a disk that doesn't answer would block the start.
+    const std::string file = isOutOfReach(folder) ? "" : path::join(folder, "KPX5Cache.dat");
+    cache = KpxContextCreate_V5(file.c_str(), &params);
     if (!KpxContextGetCacheInfo(cache, nullptr, nullptr))
         notices.push_back(formatText(GetAppText(KPX5Res_ids::CacheNotUsable), {folder}));
     OsdSetKpxContext(cache);
