@@ -98,10 +98,9 @@ TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
 
 TEST_F(FolderHost, ASilentDiskHasLostNothing) {
     write("a.txt");
-    const bool mayMount = enterOwnMounts(); // must precede open(), so that the watching thread sees the mount
     open();
     const SilentDisk network(place);
-    if (!mayMount || !network) GTEST_SKIP() << "only the administrator may mount";
+    if (!network) GTEST_SKIP() << "only the administrator may mount";
     told.clear();
     KpxFolderForceRescan(folder);
     EXPECT_THAT(toldUntil("205"), ElementsAre("205"));

@@ -340,7 +340,7 @@ TEST_F(EditorTest, FilesThatMayNotBeWrittenAreSavedElsewhere) {
 TEST_F(EditorTest, PicturesOnReadOnlyDisksAreSavedAmongTheOwnOnes) {
     edit(picture("a.jpg"), [&](CEditorWnd& editor) {
         const char* const place = disk.path.c_str();
-        if (!enterOwnMounts() || mount(place, place, nullptr, MS_BIND, nullptr) != 0)
+        if (!hasOwnMounts || mount(place, place, nullptr, MS_BIND, nullptr) != 0)
             GTEST_SKIP() << "only the administrator may mount";
         ASSERT_EQ(mount(nullptr, place, nullptr, MS_REMOUNT | MS_BIND | MS_RDONLY, nullptr), 0);
         answer(IDCANCEL);
@@ -718,7 +718,7 @@ TEST_F(EditorTest, StepsThroughAnAlbumOfPicturesOnAServerAsTheBrowserHasReadIt) 
     pictures.push_back(server + "/b.wav");
     std::ofstream(pictures.back()) << "sound";
     edit(pictures[0], [&](CEditorWnd&) {
-        if (!enterOwnMounts() || mount(fake.c_str(), table, nullptr, MS_BIND, nullptr) != 0)
+        if (!hasOwnMounts || mount(fake.c_str(), table, nullptr, MS_BIND, nullptr) != 0)
             GTEST_SKIP() << "only the administrator may mount";
         const KpxContext cache = GetApplicationState().cache;
         std::string name;

@@ -815,7 +815,7 @@ TEST_F(FileCommands, KeysGoOnAfterPicturesGotOtherNames) {
     EXPECT_THAT(selection(), ElementsAre("p15.jpg"));
 
     const std::string card = place + "/inside";
-    if (!enterOwnMounts() || mount(card.c_str(), card.c_str(), nullptr, MS_BIND, nullptr) != 0) {
+    if (!hasOwnMounts || mount(card.c_str(), card.c_str(), nullptr, MS_BIND, nullptr) != 0) {
         SettingsDeleteKeyTree(rename);
         GTEST_SKIP() << "only the administrator may mount";
     }
@@ -1176,7 +1176,7 @@ TEST_F(FileCommands, AlbumsHoldCopiesOfWhatIsOnACard) {
     const std::string devices = "/sys/dev/block";
     const std::string device =
         devices + "/" + std::to_string(major(status.st_dev)) + ":" + std::to_string(minor(status.st_dev));
-    if (!enterOwnMounts() || mount("none", devices.c_str(), "tmpfs", 0, nullptr) != 0)
+    if (!hasOwnMounts || mount("none", devices.c_str(), "tmpfs", 0, nullptr) != 0)
         GTEST_SKIP() << "only the administrator may mount";
     EXPECT_TRUE(createFolder(device) && replaceFile(device + "/removable", "1"));
     std::string albums = "/dev/shm/suite-XXXXXX";

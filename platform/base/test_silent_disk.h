@@ -10,13 +10,10 @@
 
 #include <gtest/gtest.h>
 
-// Gives the calling thread mounts of its own. Threads that it starts afterwards see its silent disks, older ones don't.
-// SilentDisk calls it as well.
-inline bool enterOwnMounts() {
-    static const bool isEntered =
-        unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
-    return isEntered;
-}
+// The mounts of tests are their own. This comes before main(), so that all threads see them: an older thread would find
+// an empty folder in place of a silent disk, and tell the others that it answers.
+inline const bool hasOwnMounts =
+    unshare(CLONE_NEWNS) == 0 && mount("none", "/", nullptr, MS_REC | MS_PRIVATE, nullptr) == 0;
 
 class SilentDisk {
 public:
@@ -25,7 +22,7 @@ public:
         : place(std::move(place))
         , service(open("/dev/fuse", O_RDWR | O_CLOEXEC)) {
         const std::string options = "rootmode=40000,user_id=0,group_id=0,fd=" + std::to_string(service);
-        isThere = service >= 0 && enterOwnMounts() &&
+        isThere = service >= 0 && hasOwnMounts &&
                   mount("server:/photos", this->place.c_str(), "fuse.sshfs", 0, options.c_str()) == 0;
     }
     ~SilentDisk() {
