@@ -6,7 +6,6 @@
 #include "platform/base/file.h"
 #include "platform/base/other_writers.h"
 #include "platform/base/path.h"
-#include "platform/base/replace_file.h"
 #include "platform/shell/file_operation.h"
 
 namespace {

@@ -21,7 +21,6 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/places.h"
-#include "platform/base/replace_file.h"
 #include "platform/base/text.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/volumes.h"

@@ -94,6 +94,8 @@ enum class Existing { keep, replace }; // keep: fail with EEXIST if the target e
 Result<void> copyFile(const std::string& from, const std::string& to, Existing existing = Existing::keep);
 // Moves files and folders within a volume, and files to other volumes. Fails if the target exists.
 Result<void> moveFile(const std::string& from, const std::string& to);
+// Waits until all changes on the volume of a new file are written to the disk. Fails if the file doesn't exist.
+Result<void> syncVolumeOf(const std::string& file);
 Result<void> deleteFile(const std::string& path); // deletes a symbolic link itself, never its target
 Result<void> createFolder(const std::string& path);
 Result<void> createFolders(const std::string& path); // with all missing parents; an existing folder is no error

@@ -36,6 +36,8 @@ public:
     // Called after the last write. Copies times, permissions and attributes of the source. If it had more bytes when
     // the copy was opened than were written, commit() fails.
     void keepOf(const File& source);
+    // On the desktop's Samba mounts, the old file goes even if this fails because another computer has it open. The new
+    // one then gets a free name, such as "a (1).jpg".
     Result<void> commit();
     void cancel();
 
@@ -59,8 +61,5 @@ private:
 
 // Writes the whole file in one call.
 Result<void> replaceFile(const std::string& target, std::string_view content);
-
-// Waits until all changes on the volume of a new file are written to the disk. Fails if the file doesn't exist.
-Result<void> syncVolumeOf(const std::string& file);
 
 #pragma GCC visibility pop
