@@ -23,6 +23,7 @@
 #include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/shell/failure_reason.h"
+#include "platform/shell/same_item.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 

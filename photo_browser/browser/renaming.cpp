@@ -21,6 +21,7 @@
 #include "platform/shell/associations.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/file_operation.h"
+#include "platform/shell/same_item.h"
 #include "platform/windows/format_text.h"
 
 // Checks the cases in which the browser core fails without a message. Other errors are reported by the desktop.

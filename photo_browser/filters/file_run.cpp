@@ -11,7 +11,7 @@
 #include "photo_browser/filters/convert_dialogs.h"
 #include "platform/base/memory_use.h"
 #include "platform/base/parallel.h"
-#include "platform/shell/file_operation.h"
+#include "platform/shell/same_item.h"
 #include "platform/windows/dialogs/dialog.h"
 
 struct FileRun::File {

@@ -15,7 +15,7 @@
 #include "photo_browser/filters/filtered_pages.h"
 #include "photo_browser/filters/format_page.h"
 #include "platform/base/file.h"
-#include "platform/shell/file_operation.h"
+#include "platform/shell/same_item.h"
 
 namespace {
 CameraData dataOf(const CFilterPage& page) { return page.StripMetadata() ? CameraData::Drop : CameraData::Keep; }

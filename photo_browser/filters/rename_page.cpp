@@ -22,7 +22,7 @@
 #include "platform/base/places.h"
 #include "platform/base/text.h"
 #include "platform/classes/wait_cursor.h"
-#include "platform/shell/file_operation.h"
+#include "platform/shell/same_item.h"
 #include "platform/shell/special_folders.h"
 #include "platform/windows/dialogs/dialog.h"
 #include "platform/windows/format_text.h"

@@ -11,7 +11,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
-#include "platform/shell/file_operation.h"
+#include "platform/shell/same_item.h"
 #include "platform/windows/format_text.h"
 
 std::string WithFormatExtension(const std::string& path, const std::string& extension) {

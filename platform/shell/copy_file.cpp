@@ -1,8 +1,13 @@
 #include "platform/shell/copy_file.h"
 
+#include <fcntl.h>
+#include <unistd.h>
+
 #include <cerrno>
+#include <climits>
 #include <memory>
 
+#include "platform/base/file_attributes.h"
 #include "platform/base/other_writers.h"
 #include "platform/base/parallel.h"
 #include "platform/shell/folder_tree.h"
@@ -46,4 +51,31 @@ std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const File
         }
     });
     return copies;
+}
+
+Result<void> copyLink(const std::string& source, const struct stat& status, const std::string& target) {
+    std::string text(PATH_MAX, '\0');
+    ssize_t length = readlink(source.c_str(), text.data(), text.size());
+    if (length < 0) return systemError("read the link", source, errno);
+    text.resize(size_t(length));
+    if (symlink(text.c_str(), target.c_str()) != 0) {
+        const bool knowsNone = errno == EPERM || errno == EOPNOTSUPP; // EPERM: the volume doesn't support links
+        return systemError("make", target, knowsNone ? ENOSYS : errno);
+    }
+    timespec times[] = {status.st_atim, status.st_mtim};
+    utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
+    return {};
+}
+
+void finishFolder(const std::string& source, const struct stat& status, const std::string& target) {
+    int from = open(source.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    int to = open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (from >= 0 && to >= 0) {
+        copyExtendedAttributes(from, to);
+        copyPermissions(from, to);
+        timespec times[] = {status.st_atim, status.st_mtim};
+        futimens(to, times);
+    }
+    if (from >= 0) close(from);
+    if (to >= 0) close(to);
 }

@@ -1,5 +1,5 @@
-// Copies single files. A copy gets its name only by commit(), so nothing is left if it is destroyed before. It never
-// replaces another file.
+// Copies single files, and what links and folders have of their own. The copy of a file gets its name only by commit(),
+// so nothing is left if it is destroyed before. It never replaces another file.
 #pragma once
 
 #include <sys/stat.h>
@@ -32,3 +32,7 @@ struct PreparedCopy {
 // Copies several files at once, because creating small files takes longer than writing them. The result is empty for
 // folders, links, large files, those that another program is still writing, and after errors.
 std::vector<std::optional<PreparedCopy>> prepareSmallCopies(std::span<const FileWay> ways, bool startsSync);
+
+Result<void> copyLink(const std::string& source, const struct stat& status, const std::string& target);
+// Copies a folder's own attributes. That comes last, because adding files changes its times.
+void finishFolder(const std::string& source, const struct stat& status, const std::string& target);

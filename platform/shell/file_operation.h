@@ -114,16 +114,6 @@ struct FileOperation {
 FileOperationResult runFileOperation(const FileOperation& operation, const FileOperationClient& client = {});
 std::vector<std::string> targetsInFolder(const std::vector<std::string>& sources, const std::string& folder);
 
-// True if `target` is the file's own name with other upper and lower case letters. Volumes that ignore case find the
-// file under that name, so it seems to be taken.
-bool isOtherSpelling(const std::string& file, const std::string& target);
-// True if two names mean the same file on their volume, although no such file exists yet.
-bool areOneTarget(const std::string& one, const std::string& other);
-
-// True if both paths lead to one folder, also on a server that is mounted twice: then a new file in the second one is
-// there in the first, too.
-bool isOneFolder(const std::string& one, const std::string& other);
-
 // Returns "photo (1).jpg" if "photo.jpg" exists, and otherwise the path itself. The number is also free for files with
 // the other extensions.
 std::string freeNameBeside(const std::string& path, const std::vector<std::string>& otherExtensions = {});

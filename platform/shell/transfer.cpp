@@ -1,6 +1,5 @@
 #include "platform/shell/transfer.h"
 
-#include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/sysmacros.h>
 #include <sys/vfs.h>
@@ -8,7 +7,6 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <climits>
 #include <tuple>
 #include <unordered_map>
 
@@ -22,59 +20,9 @@
 #include "platform/shell/companions.h"
 #include "platform/shell/fixed_places.h"
 #include "platform/shell/folder_tree.h"
+#include "platform/shell/same_item.h"
 
 namespace {
-Result<void> copyLink(const std::string& source, const struct stat& status, const std::string& target) {
-    std::string text(PATH_MAX, '\0');
-    ssize_t length = readlink(source.c_str(), text.data(), text.size());
-    if (length < 0) return systemError("read the link", source, errno);
-    text.resize(size_t(length));
-    if (symlink(text.c_str(), target.c_str()) != 0) {
-        const bool knowsNone = errno == EPERM || errno == EOPNOTSUPP; // EPERM: the volume doesn't support links
-        return systemError("make", target, knowsNone ? ENOSYS : errno);
-    }
-    timespec times[] = {status.st_atim, status.st_mtim};
-    utimensat(AT_FDCWD, target.c_str(), times, AT_SYMLINK_NOFOLLOW);
-    return {};
-}
-
-// Copies a folder's own attributes. That comes last, because adding files changes its times.
-void finishFolder(const std::string& source, const struct stat& status, const std::string& target) {
-    int from = open(source.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    int to = open(target.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (from >= 0 && to >= 0) {
-        copyExtendedAttributes(from, to);
-        copyPermissions(from, to);
-        timespec times[] = {status.st_atim, status.st_mtim};
-        futimens(to, times);
-    }
-    if (from >= 0) close(from);
-    if (to >= 0) close(to);
-}
-
-bool isSameItem(const struct stat& one, const struct stat& other) {
-    return one.st_ino == other.st_ino && one.st_dev == other.st_dev;
-}
-bool isSameItem(const struct stat& status, const std::string& other) {
-    const auto found = fileStatus(other);
-    return found && isSameItem(status, *found);
-}
-
-// True for file systems like FAT and exFAT, and for many servers and phones, where the system may assign new inode
-// numbers to files that it hasn't used for a while.
-bool hasPassingNumbers(const std::string& path) {
-    struct statfs volume;
-    if (statfs(path::parent(path).c_str(), &volume) != 0) return false;
-    const auto type = uint32_t(volume.f_type);
-    return type == MSDOS_SUPER_MAGIC || type == EXFAT_SUPER_MAGIC || type == FUSE_SUPER_MAGIC ||
-           type == CIFS_SUPER_MAGIC || type == SMB2_SUPER_MAGIC;
-}
-
-bool isStillThere(const struct stat& before, const std::string& path) {
-    const auto now = fileStatus(path);
-    return now && now->st_dev == before.st_dev && (now->st_ino == before.st_ino || hasPassingNumbers(path));
-}
-
 bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
 
 // Without the picture's own extension, as in "IMG_1.xmp", a file stands for itself.
@@ -94,32 +42,6 @@ std::string soundOf(const std::string& picture) {
     return lowerText(isSound(named) ? named : path::withExtension(picture, soundEnding));
 }
 
-bool isWrittenAlike(const struct stat& one, const struct stat& other) {
-    return one.st_size == other.st_size && one.st_mtim.tv_sec == other.st_mtim.tv_sec &&
-           one.st_mtim.tv_nsec == other.st_mtim.tv_nsec;
-}
-
-// True if both paths lead to one item, although it has two device numbers: the same server can be mounted twice.
-bool isSeenTwice(const std::string& path, const struct stat& status, const std::string& other) {
-    const auto there = path::fileName(path) == path::fileName(other) ? fileStatus(other) : Error{};
-    if (!there || there->st_dev == status.st_dev || S_ISDIR(there->st_mode) != S_ISDIR(status.st_mode)) return false;
-    const bool isAlike = there->st_size == status.st_size && there->st_mtim.tv_sec == status.st_mtim.tv_sec;
-    return (isAlike || S_ISDIR(status.st_mode)) && isOneFolder(path::parent(path), path::parent(other));
-}
-
-// The same for a folder and those that `other` lies in.
-bool isSeenAbove(const std::string& folder, const struct stat& status, std::string other) {
-    while (!path::isRoot(other) && !isSeenTwice(folder, status, other))
-        other = path::parent(other);
-    return !path::isRoot(other);
-}
-
-// The file may have changed, because a question can be open for long.
-bool isUnchanged(const struct stat& before, const std::string& path) {
-    const auto now = fileStatus(path);
-    return now && isStillThere(before, path) && isWrittenAlike(*now, before);
-}
-
 // Whether a missing file was deleted. Otherwise its disk was taken out, and still has it.
 bool wasDeleted(std::string file, dev_t disk) {
     struct stat status;
@@ -129,43 +51,7 @@ bool wasDeleted(std::string file, dev_t disk) {
     }
     return status.st_dev == disk;
 }
-
-// Whether the copy of a file has all that the original holds. `before` is from the time before it was copied.
-Result<void> mayReplaceOriginal(const struct stat& before, const std::string& original) {
-    // Checked before size and time, which the other program may change until it has finished.
-    if (S_ISREG(before.st_mode) && isBeingWritten(original)) return stillBeingWritten(original);
-    return isUnchanged(before, original) || !fileStatus(original) ? Result<void>() : changedMeanwhile(original);
-}
 } // namespace
-
-// Compares the name with the folder's list, because some volumes return different inodes for different spellings.
-bool isOtherSpelling(const std::string& file, const std::string& target) {
-    const std::string before = path::fileName(file), name = path::fileName(target), folder = path::parent(file);
-    if (name == before || lowerText(name) != lowerText(before) || !path::sameFile(folder, path::parent(target)))
-        return false;
-    const auto one = fileStatus(file), other = fileStatus(target);
-    if (one && other && one->st_nlink == 1 && one->st_ino == other->st_ino && one->st_dev == other->st_dev) return true;
-    const auto names = namesIn(folder);
-    return names && std::ranges::find(*names, name) == names->end();
-}
-
-bool areOneTarget(const std::string& one, const std::string& other) {
-    if (one == other) return true;
-    const std::string folder = path::parent(one);
-    if (lowerText(one) != lowerText(other) || !path::sameFile(folder, path::parent(other))) return false;
-    // Only the volume knows whether it ignores case, so this tries it.
-    const auto probe = createTempFile(folder, ".case");
-    if (!probe) return false;
-    const bool ignoresCase = fileExists(path::join(folder, upperText(path::fileName(*probe))));
-    (void)deleteFile(*probe);
-    return ignoresCase;
-}
-
-bool isOneFolder(const std::string& one, const std::string& other) {
-    if (path::sameFile(one, other)) return true;
-    const auto probe = ReplaceFile::open(path::join(other, ".probe")); // deletes its temporary file
-    return probe && fileExists(path::join(one, path::fileName(probe->temporaryPath())));
-}
 
 void Transfer::bring(std::span<const FileWay> given) {
     const std::vector<FileWay> ways = inOrder(given);
