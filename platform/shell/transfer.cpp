@@ -115,8 +115,7 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
         const auto next = ways.first(std::min(atOnce, ways.size()));
         auto copies = prepareSmallCopies(next, needsSync);
         for (size_t i = 0; i < next.size(); ++i)
-            isWhole &=
-                (copies[i] && takeCopy(next[i], *copies[i], isTop)) || bringItem(next[i], isTop) == Arrived::whole;
+            isWhole &= (copies[i] && takeCopy(next[i], *copies[i], isTop)) || bringItem(next[i], isTop);
         ways = ways.subspan(next.size());
     }
     return isWhole && ways.empty();
@@ -137,11 +136,12 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     return true;
 }
 
-Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
+// Returns true if the item has arrived with all its contents.
+bool Transfer::bringItem(const FileWay& way, bool isTop) {
     const std::string& source = way.source;
     avoidOtherShots(way);
     const auto [targets, remains] = placeOf(way);
-    if (targets.empty() || !run.begin(source)) return Arrived::no;
+    if (targets.empty() || !run.begin(source)) return false;
     const std::string& target = targets[0];
     Item item{.source = source, .status = {}, .target = target, .moves = moves && !remains};
     bool possible = run.attempt([&]() -> Result<void> {
@@ -163,24 +163,24 @@ Transfer::Arrived Transfer::bringItem(const FileWay& way, bool isTop) {
     }
     if (!possible || !findPlace(item)) {
         places[source] = "";
-        return Arrived::no;
+        return false;
     }
     if (isTop) run.result.brought.push_back({source, item.target});
     if (item.hasLeft) run.result.moved.push_back({source, item.target});
     if (!item.isFolder()) settle(item, target, isTop);
     if (isTop && item.isFolder()) topFolder = fileStatus(item.target).valueOr({});
     run.finishOne();
-    if (item.isRenamed) return Arrived::whole;
-    Arrived arrived = item.isFolder() ? bringContents(item) : Arrived::whole;
+    if (item.isRenamed) return true;
+    const bool isWhole = !item.isFolder() || bringContents(item);
     // A part that looked complete would let users delete the original. Lists cut off the end of long names.
-    if (isTop && arrived == Arrived::partly && run.stopped() && !item.replaces) {
+    if (isTop && !isWhole && run.stopped() && !item.replaces) {
         std::string& place = run.result.brought.back().to;
         const std::string name = "(incomplete) " + path::fileName(place);
         const std::string part = freeNameBeside(path::join(path::parent(place), name));
         if (renameWithoutReplacing(place, part)) remember(place = part);
     }
-    if (item.moves && arrived == Arrived::whole) moved.push_back({source, item.target, item.status});
-    return arrived;
+    if (item.moves && isWhole) moved.push_back({source, item.target, item.status});
+    return isWhole;
 }
 
 // Copies or moves the item itself, after asking the user if the name is taken. What this operation has brought is never
@@ -270,7 +270,7 @@ void Transfer::avoidOtherShots(const FileWay& way) {
     if (taken != shot->second.end()) numberShot(shot->second, taken->target);
 }
 
-Transfer::Arrived Transfer::bringContents(const Item& item) {
+bool Transfer::bringContents(const Item& item) {
     std::vector<FileWay> ways;
     std::vector<Original> surplus; // files about the folder, if the target has its own
     bool isWhole = run.attempt([&]() -> Result<void> {
@@ -289,12 +289,12 @@ Transfer::Arrived Transfer::bringContents(const Item& item) {
     if (moves || item.replaces) ways = inOrder(ways);
     if (moves && item.replaces) // merges two folders, where files within a volume can still be renamed one by one
         for (const FileWay& way : ways)
-            isWhole &= bringItem(way, false) == Arrived::whole;
+            isWhole &= bringItem(way, false);
     else
         isWhole &= bringAll(ways, false);
     if (moves && isWhole) moved.insert(moved.end(), surplus.begin(), surplus.end());
     if (!item.replaces) finishFolder(item.source, item.status, item.target);
-    return isWhole ? Arrived::whole : Arrived::partly;
+    return isWhole;
 }
 
 // The pictures that texts, a backup or a sound belong to. Empty for other files.
@@ -430,10 +430,9 @@ Result<void> Transfer::put(Item& item) {
         // Both names had the same picture, so its companions remain valid.
         if (renamed && identity == Identity::secondName) item.replaces = false;
         if (renamed || renamed.error().code != EXDEV) return renamed;
-        if (!std::exchange(isCounted, true))
+        if (!std::exchange(needsSync, true)) // the first item that leaves its disk: now the total matters
             for (const FileWay& way : left)
                 run.count(way.source);
-        needsSync = true;
     }
     // Another program may have finished the file while a question was open.
     item.status = fileStatus(item.source).valueOr(item.status);

@@ -19,7 +19,6 @@ public:
     void bring(std::span<const FileWay> ways);
 
 private:
-    enum class Arrived { whole, partly, no };
     struct Item {
         std::string source;
         struct stat status;
@@ -48,7 +47,7 @@ private:
     Result<void> sync() const;
     bool awaitDisk();
     bool bringAll(std::span<const FileWay> ways, bool isTop);
-    Arrived bringItem(const FileWay& way, bool isTop);
+    bool bringItem(const FileWay& way, bool isTop);
     bool takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop);
     struct Original {
         std::string path, copy;
@@ -63,7 +62,7 @@ private:
     std::string freePlaceOf(const Item& item);
     std::string numberShot(const std::vector<FileWay>& shot, const std::string& taken);
     void avoidOtherShots(const FileWay& way);
-    Arrived bringContents(const Item& item);
+    bool bringContents(const Item& item);
     Result<void> put(Item& item);
     static Result<void> rename(const Item& item);
     static Result<void> respell(const Item& item);
@@ -78,8 +77,6 @@ private:
     OperationRun& run;
     const bool moves;
     std::span<const FileWay> left; // for moves: the given files that haven't arrived yet
-    // They were counted for the progress. Files that are moved by renaming need no total.
-    bool isCounted = false;
     bool needsSync = false;      // copies must be on their disk before the originals are deleted, or the window closes
     std::map<dev_t, Disk> disks; // by their number
     Disk* lastDisk = nullptr;    // that of the last copy, which went to `lastFolder`
