@@ -7,15 +7,12 @@
 
 #include <algorithm>
 #include <cerrno>
-#include <tuple>
-#include <unordered_map>
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/other_writers.h"
 #include "platform/base/partial_files.h"
 #include "platform/base/path.h"
 #include "platform/base/replace_file.h"
-#include "platform/base/same_content.h"
 #include "platform/base/text.h"
 #include "platform/shell/companions.h"
 #include "platform/shell/fixed_places.h"
@@ -23,25 +20,6 @@
 #include "platform/shell/same_item.h"
 
 namespace {
-bool isSound(const std::string& file) { return path::hasExtension(file, soundEnding); }
-
-// Without the picture's own extension, as in "IMG_1.xmp", a file stands for itself.
-bool isCompanion(const std::string& file) {
-    return !path::extension(path::baseName(file)).empty() &&
-           std::ranges::any_of(companions,
-                               [&](const Companion& each) { return path::hasExtension(file, each.ending); });
-}
-
-// Returns the path of a picture's sound in lower case, or "". Without such a file, it is the path that it would have.
-std::string soundOf(const std::string& picture) {
-    const auto status = fileStatus(picture);
-    if (!status || S_ISDIR(status->st_mode)) return {};
-    const auto name = S_ISREG(status->st_mode) ? soundNameOf(picture, picture) : std::string();
-    if (!name) return {};
-    const std::string named = name->empty() ? "" : path::findInFolder(path::parent(picture), *name);
-    return lowerText(isSound(named) ? named : path::withExtension(picture, soundEnding));
-}
-
 // Whether a missing file was deleted. Otherwise its disk was taken out, and still has it.
 bool wasDeleted(std::string file, dev_t disk) {
     struct stat status;
@@ -54,7 +32,7 @@ bool wasDeleted(std::string file, dev_t disk) {
 } // namespace
 
 void Transfer::bring(std::span<const FileWay> given) {
-    const std::vector<FileWay> ways = inOrder(given);
+    const std::vector<FileWay> ways = places.inOrder(given);
     if (moves) {
         for (const FileWay& way : ways) // files that are in their place already stay there as if they had been brought
             if (path::sameEntry(way.source, way.target)) remember(way.target);
@@ -122,8 +100,7 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
 }
 
 bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
-    avoidOtherShots(way);
-    const Place place = placeOf(way);
+    const NewPlaces::Place place = places.placeOf(way);
     if (place.targets != std::vector{way.target} || (moves && place.remains)) return false;
     if (!run.begin(way.source) || (moves && isBeingWritten(way.source))) return false;
     if (moves) copy.file.skipSync(diskOf(way.target).syncsAsWhole);
@@ -139,8 +116,7 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
 // Returns true if the item has arrived with all its contents.
 bool Transfer::bringItem(const FileWay& way, bool isTop) {
     const std::string& source = way.source;
-    avoidOtherShots(way);
-    const auto [targets, remains] = placeOf(way);
+    const auto [targets, remains] = places.placeOf(way);
     if (targets.empty() || !run.begin(source)) return false;
     const std::string& target = targets[0];
     Item item{.source = source, .status = {}, .target = target, .moves = moves && !remains};
@@ -162,7 +138,7 @@ bool Transfer::bringItem(const FileWay& way, bool isTop) {
         (void)findPlace(copy); // it has reported a failure
     }
     if (!possible || !findPlace(item)) {
-        places[source] = "";
+        places.noteStays(source);
         return false;
     }
     if (isTop) run.result.brought.push_back({source, item.target});
@@ -195,12 +171,12 @@ bool Transfer::findPlace(Item& item) {
         });
         if (done && !isTaken && !(item.replaces && item.isFolder())) remember(item.target);
         if (!done || !isTaken) return done;
-        if (!areFolders(item.source, item.target) && hasBrought(item.target)) {
-            item.target = freePlaceOf(item);
+        if (!areFolders(item.source, item.target) && places.hasBrought(item.target)) {
+            item.target = places.freePlaceOf(item.source, item.target);
             continue;
         }
         switch (run.ask(item.source, item.target)) {
-        case Collision::keepBoth: item.target = freePlaceOf(item); break;
+        case Collision::keepBoth: item.target = places.freePlaceOf(item.source, item.target); break;
         case Collision::replace: item.replaces = true; break;
         case Collision::skip:
         case Collision::stop: return false;
@@ -227,47 +203,8 @@ Transfer::Disk& Transfer::diskOf(const std::string& copy) {
 }
 
 void Transfer::remember(const std::string& path) {
-    arrived.emplace(lowerText(path), path);
+    places.noteArrived(path);
     if (needsSync) diskOf(path).copy = path;
-}
-
-// Volumes that ignore case may know the file by another spelling.
-bool Transfer::hasBrought(const std::string& path) const {
-    for (std::string place = path; !path::isRoot(place); place = path::parent(place)) {
-        const auto [first, last] = arrived.equal_range(lowerText(place));
-        const bool isKnown = std::any_of(first, last, [&](const auto& each) {
-            return each.second == place || path::sameFile(each.second, place) || isOtherSpelling(each.second, place);
-        });
-        if (isKnown) return true;
-    }
-    return false;
-}
-
-std::string Transfer::freePlaceOf(const Item& item) {
-    const auto shot = shots.find(item.source);
-    return shot == shots.end() ? freeNameBeside(item.target) : numberShot(shot->second, item.target);
-}
-
-// Numbers all files of a shot alike, such as a photograph and its raw file. Otherwise one of them would get the name of
-// another shot's.
-std::string Transfer::numberShot(const std::vector<FileWay>& shot, const std::string& taken) {
-    std::vector<std::string> extensions;
-    for (const FileWay& file : shot)
-        extensions.push_back(path::extension(file.target));
-    std::string free = freeNameBeside(taken, extensions);
-    for (const FileWay& file : shot)
-        places[file.source] = path::withExtension(free, path::extension(file.target));
-    return free;
-}
-
-// Called before a file arrives. If it is the first of a shot, and another shot has got one of their names during this
-// operation, all get a number. Later it would be too late for those that have arrived.
-void Transfer::avoidOtherShots(const FileWay& way) {
-    const auto shot = shots.find(way.source);
-    if (shot == shots.end() || (moves && path::sameEntry(way.source, way.target))) return;
-    const auto taken = std::ranges::find_if(
-        shot->second, [this](const FileWay& file) { return fileStatus(file.target) && hasBrought(file.target); });
-    if (taken != shot->second.end()) numberShot(shot->second, taken->target);
 }
 
 bool Transfer::bringContents(const Item& item) {
@@ -286,7 +223,7 @@ bool Transfer::bringContents(const Item& item) {
         }
         return {};
     });
-    if (moves || item.replaces) ways = inOrder(ways);
+    if (moves || item.replaces) ways = places.inOrder(ways);
     if (moves && item.replaces) // merges two folders, where files within a volume can still be renamed one by one
         for (const FileWay& way : ways)
             isWhole &= bringItem(way, false);
@@ -297,95 +234,6 @@ bool Transfer::bringContents(const Item& item) {
     return isWhole;
 }
 
-// The pictures that texts, a backup or a sound belong to. Empty for other files.
-std::vector<std::string> Transfer::ownersOf(const std::string& file) const {
-    if (isCompanion(file)) return {path::withExtension(file, "")};
-    const auto users = isSound(file) ? soundUsers.find(lowerText(file)) : soundUsers.end();
-    return users == soundUsers.end() ? std::vector<std::string>() : users->second;
-}
-
-// Sorts the files of a shot side by side, beginning with those whose names are taken, since their new names decide on
-// those of all. Texts, backups and sounds come right behind the last of their pictures, whose places decide on theirs.
-// Shots with taken names come first: users who cancel the question expect that nothing has arrived yet.
-std::vector<FileWay> Transfer::inOrder(std::span<const FileWay> ways) {
-    std::unordered_map<std::string, size_t> files, firstOfShots; // the turn of each
-    std::vector<bool> isTaken(ways.size()), isFreeShot(ways.size(), true);
-    for (size_t i = 0; i < ways.size(); ++i) {
-        const auto& [source, target] = ways[i];
-        const std::string shot =
-            isRealFolder(source) ? source : path::withExtension(source, "") + "\n" + path::withExtension(target, "");
-        const size_t turn = files[source] = firstOfShots.try_emplace(shot, i).first->second;
-        // A folder that joins the one above it would meet the files that have yet to leave that.
-        isTaken[i] = target != path::parent(source) && fileStatus(target);
-        if (isTaken[i]) isFreeShot[turn] = false;
-    }
-    if (std::ranges::any_of(ways, isSound, &FileWay::source)) // otherwise no picture needs to be read
-        for (const FileWay& way : ways) {
-            if (isSound(way.source) || isCompanion(way.source)) continue;
-            if (!run.begin(way.source)) break;
-            if (const std::string sound = soundOf(way.source); !sound.empty()) soundUsers[sound].push_back(way.source);
-        }
-    enum Rank { taken, free, follower };
-    const auto turnOf = [&](size_t shot) { return isFreeShot[shot] ? shot + ways.size() : shot; };
-    std::vector<std::tuple<size_t, Rank, size_t>> turns;
-    for (size_t i = 0; i < ways.size(); ++i) {
-        std::optional<size_t> last;
-        for (const std::string& owner : ownersOf(ways[i].source))
-            if (const auto found = files.find(owner); found != files.end())
-                last = std::max(last.value_or(0), turnOf(found->second));
-        const Rank rank = last ? follower : isTaken[i] ? taken : free;
-        turns.emplace_back(last.value_or(turnOf(files[ways[i].source])), rank, i);
-    }
-    std::ranges::sort(turns);
-    std::vector<FileWay> ordered;
-    std::optional<size_t> shot;
-    FileWay first;
-    for (const auto& [turn, rank, i] : turns) {
-        ordered.push_back(ways[i]);
-        if (shot != turn)
-            first = ways[i];
-        else if (rank != follower)
-            shots.try_emplace(first.source, std::vector{first}).first->second.push_back(ways[i]);
-        shot = turn;
-    }
-    return ordered;
-}
-
-// Texts, backups and sounds follow the new name of their picture, except sounds with a name of their own. If several
-// pictures with different new names have a common sound, each gets one. If the picture stays, they stay, too, because
-// the target may have another picture of its name, which must not get them. They are only copied if the target has no
-// picture of that name, or the same one from an earlier operation.
-Transfer::Place Transfer::placeOf(const FileWay& way) const {
-    const std::vector<std::string> owners = ownersOf(way.source);
-    if (owners.empty()) {
-        const auto place = places.find(way.source);
-        return {{place == places.end() || place->second.empty() ? way.target : place->second}};
-    }
-    Place result;
-    const auto add = [&](const std::string& target) {
-        if (std::ranges::find(result.targets, target) == result.targets.end()) result.targets.push_back(target);
-    };
-    for (const std::string& owner : owners) {
-        const auto place = places.find(owner);
-        const bool stays = place != places.end() && place->second.empty();
-        result.remains |= stays;
-        if (stays) {
-            const std::string there = isSound(way.source) ? path::join(path::parent(way.target), path::fileName(owner))
-                                                          : path::withExtension(way.target, "");
-            if (!moves && (!fileStatus(there) || haveSameContent(owner, there))) add(way.target);
-            continue;
-        }
-        const bool isNamedAlike =
-            !isSound(way.source) || equalNoCase(path::baseName(way.source), path::baseName(owner));
-        if (place == places.end() || !isNamedAlike)
-            add(way.target);
-        else
-            add((isSound(way.source) ? path::withExtension(place->second, "") : place->second) +
-                path::extension(way.source));
-    }
-    return result;
-}
-
 // Called when a file has arrived. Moves the texts of a replaced file to the trash, and keeps a changed name for the
 // files that follow it. In folders those that would stay go as well if new ones follow, which would else ask to
 // replace them.
@@ -394,8 +242,7 @@ void Transfer::settle(const Item& item, const std::string& wanted, bool isTop) {
     for (const Companion& each : companions)
         if (each.staysForSuccessor && item.replaces && !isTop && fileStatus(item.source + each.ending))
             if (auto old = putAside(item.target + each.ending)) run.result.trashed.push_back(std::move(*old));
-    if (item.target == wanted) return;
-    places[item.source] = item.target;
+    if (item.target != wanted) places.noteRenamed(item.source, item.target);
 }
 
 // Two paths may mean the same file: by a link to its folder, a folder that is mounted twice, a spelling with other
@@ -503,7 +350,8 @@ void Transfer::removeMoved() {
     const auto isKept = [&](const std::string& file) { return kept.contains(file); };
     for (const Original& original : moved) {
         const bool isFolder = S_ISDIR(original.status.st_mode);
-        if (std::ranges::any_of(ownersOf(original.path), isKept) || (isFolder && path::isWithin(last, original.path)))
+        if (std::ranges::any_of(places.ownersOf(original.path), isKept) ||
+            (isFolder && path::isWithin(last, original.path)))
             continue;
         const auto now = fileStatus(original.path), copy = fileStatus(original.copy);
         // The volume is mounted twice with different device numbers, and this path is already the new file.

@@ -9,13 +9,15 @@
 #include <set>
 
 #include "platform/shell/copy_file.h"
+#include "platform/shell/new_places.h"
 #include "platform/shell/operation_run.h"
 
 class Transfer {
 public:
     Transfer(OperationRun& run, bool moves)
         : run(run)
-        , moves(moves) {}
+        , moves(moves)
+        , places(run, moves) {}
     void bring(std::span<const FileWay> ways);
 
 private:
@@ -29,11 +31,6 @@ private:
         bool moves = false;     // false for copies
         bool isFolder() const { return S_ISDIR(status.st_mode); }
     };
-    // Where a file goes.
-    struct Place {
-        std::vector<std::string> targets; // empty if it stays with its picture; several for a sound of several pictures
-        bool remains = false;             // it is copied, since a picture that stays uses it, too
-    };
     struct Disk {           // that copies go to
         std::string folder; // of the first copy, kept open: a disk that is taken out and put in again gets a new number
         std::unique_ptr<DIR, int (*)(DIR*)> opened{nullptr, closedir};
@@ -42,8 +39,6 @@ private:
         bool syncsAsWhole = true;
         bool isStillThere() const;
     };
-    std::vector<FileWay> inOrder(std::span<const FileWay> ways);
-    std::vector<std::string> ownersOf(const std::string& file) const;
     Result<void> sync() const;
     bool awaitDisk();
     bool bringAll(std::span<const FileWay> ways, bool isTop);
@@ -58,10 +53,6 @@ private:
     bool findPlace(Item& item);
     Disk& diskOf(const std::string& copy);
     void remember(const std::string& path);
-    bool hasBrought(const std::string& path) const;
-    std::string freePlaceOf(const Item& item);
-    std::string numberShot(const std::vector<FileWay>& shot, const std::string& taken);
-    void avoidOtherShots(const FileWay& way);
     bool bringContents(const Item& item);
     Result<void> put(Item& item);
     static Result<void> rename(const Item& item);
@@ -71,24 +62,16 @@ private:
     Result<void> copyFileTo(const Item& item, const std::string& target);
     void removeMoved();
     Result<void> remove(const Original& original) const;
-    Place placeOf(const FileWay& way) const;
     void settle(const Item& item, const std::string& wanted, bool isTop);
 
     OperationRun& run;
     const bool moves;
+    NewPlaces places;
     std::span<const FileWay> left; // for moves: the given files that haven't arrived yet
     bool needsSync = false;      // copies must be on their disk before the originals are deleted, or the window closes
     std::map<dev_t, Disk> disks; // by their number
     Disk* lastDisk = nullptr;    // that of the last copy, which went to `lastFolder`
     std::string lastFolder;
-    // New paths of files that are renamed because of a conflict; "" for files that stay where they are.
-    std::map<std::string, std::string> places;
-    // Files that differ only in the extension, by the source of the first that arrives. Single files aren't listed.
-    std::map<std::string, std::vector<FileWay>> shots;
-    std::map<std::string, std::vector<std::string>> soundUsers; // pictures by the path of their sound in lower case
-    // What this operation has brought, by the path in lower case. A new folder stands for all that lies in it; merged
-    // folders aren't listed, since they also hold older files.
-    std::multimap<std::string, std::string> arrived;
     struct stat topFolder = {}; // the new folder that is being filled, to avoid copying it into itself
     std::vector<char> buffer;
     std::vector<Original> moved; // the originals of copied files, with the contents of folders first
