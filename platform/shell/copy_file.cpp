@@ -24,7 +24,7 @@ Result<ReplaceFile> prepareCopy(const FileWay& way, std::span<char> buffer, bool
     if (!from) return from.error();
     auto to = ReplaceFile::openCopy(*from, way.target, Existing::keep);
     if (!to) return to;
-    to->skipSync(); // Transfer calls syncVolumeOf() once for all files
+    to->skipSync(); // KeptOriginals calls syncVolumeOf() once for all files
     for (size_t count = buffer.size(); count == buffer.size();) {
         auto read = from->read(buffer.data(), buffer.size());
         if (!read) return read.error();

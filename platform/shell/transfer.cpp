@@ -1,8 +1,5 @@
 #include "platform/shell/transfer.h"
 
-#include <linux/magic.h>
-#include <sys/sysmacros.h>
-#include <sys/vfs.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -19,69 +16,21 @@
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/same_item.h"
 
-namespace {
-// Whether a missing file was deleted. Otherwise its disk was taken out, and still has it.
-bool wasDeleted(std::string file, dev_t disk) {
-    struct stat status;
-    while (stat(file.c_str(), &status) != 0) {
-        if (errno != ENOENT || path::isRoot(file)) return false;
-        file = path::parent(file);
-    }
-    return status.st_dev == disk;
-}
-} // namespace
-
 void Transfer::bring(std::span<const FileWay> given) {
     const std::vector<FileWay> ways = places.inOrder(given);
     if (moves) {
         for (const FileWay& way : ways) // files that are in their place already stay there as if they had been brought
-            if (path::sameEntry(way.source, way.target)) remember(way.target);
+            if (path::sameEntry(way.source, way.target)) noteArrived(way.target);
         for (const FileWay& way : ways) {
             left = std::span(&way, ways.data() + ways.size());
             bringItem(way, true);
         }
     } else {
         const auto leavesDisk = [](const FileWay& way) { return !path::sameVolume(way.source, way.target); };
-        needsSync = run.isShown() && std::ranges::any_of(ways, leavesDisk);
+        if (run.isShown() && std::ranges::any_of(ways, leavesDisk)) originals.requireSync();
         bringAll(ways, true);
     }
-    if (!needsSync || awaitDisk()) removeMoved();
-}
-
-// After a loose connection, a disk comes back without what it hadn't written yet, and nothing reports that.
-bool Transfer::Disk::isStillThere() const {
-    struct stat before, now;
-    return !opened || fstat(dirfd(opened.get()), &before) != 0 ||
-           (stat(folder.c_str(), &now) == 0 && before.st_dev == now.st_dev);
-}
-
-// Makes sure that all copies are on their disks. To be called only once: the system reports each write error only once,
-// so another sync would succeed, although the files are broken.
-Result<void> Transfer::sync() const {
-    Result<void> all;
-    for (const auto& [number, disk] : disks) {
-        if (disk.copy.empty()) continue;
-        Result<void> done = syncVolumeOf(disk.copy);
-        if (done && !disk.isStillThere()) done = systemError("write to the volume of", disk.copy, ENODEV);
-        if (!done) all = done;
-    }
-    return all;
-}
-
-// The disk may be taken out as soon as the window has closed. If it reports an error, nobody knows which copies are
-// whole, so all are listed. Returns false then.
-bool Transfer::awaitDisk() {
-    const Result<void> done = sync();
-    if (done) return true;
-    std::set<std::string> renamed; // within a disk, so they aren't copies
-    for (const MovedFile& file : run.result.moved)
-        renamed.insert(file.from);
-    for (const MovedFile& copy : run.result.brought) {
-        if (renamed.contains(copy.from)) continue;
-        run.progress.current = copy.from;
-        run.fail(done.error());
-    }
-    return false;
+    originals.finish(places);
 }
 
 // Returns false if anything wasn't copied or moved. Small files are copied in advance; those that failed are tried
@@ -91,7 +40,7 @@ bool Transfer::bringAll(std::span<const FileWay> ways, bool isTop) {
     bool isWhole = true;
     while (!ways.empty() && !run.stopped()) {
         const auto next = ways.first(std::min(atOnce, ways.size()));
-        auto copies = prepareSmallCopies(next, needsSync);
+        auto copies = prepareSmallCopies(next, originals.needsSync());
         for (size_t i = 0; i < next.size(); ++i)
             isWhole &= (copies[i] && takeCopy(next[i], *copies[i], isTop)) || bringItem(next[i], isTop);
         ways = ways.subspan(next.size());
@@ -103,11 +52,11 @@ bool Transfer::takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop) {
     const NewPlaces::Place place = places.placeOf(way);
     if (place.targets != std::vector{way.target} || (moves && place.remains)) return false;
     if (!run.begin(way.source) || (moves && isBeingWritten(way.source))) return false;
-    if (moves) copy.file.skipSync(diskOf(way.target).syncsAsWhole);
+    if (moves) copy.file.skipSync(originals.syncsAsWhole(way.target));
     if (!isUnchanged(copy.original, way.source) || !copy.file.commit()) return false;
-    remember(way.target);
+    noteArrived(way.target);
     if (isTop) run.result.brought.push_back({way.source, way.target});
-    if (moves) moved.push_back({way.source, way.target, copy.original});
+    if (moves) originals.add({way.source, way.target, copy.original});
     run.finishOne();
     run.addBytes(uint64_t(copy.original.st_size));
     return true;
@@ -153,9 +102,9 @@ bool Transfer::bringItem(const FileWay& way, bool isTop) {
         std::string& place = run.result.brought.back().to;
         const std::string name = "(incomplete) " + path::fileName(place);
         const std::string part = freeNameBeside(path::join(path::parent(place), name));
-        if (renameWithoutReplacing(place, part)) remember(place = part);
+        if (renameWithoutReplacing(place, part)) noteArrived(place = part);
     }
-    if (item.moves && isWhole) moved.push_back({source, item.target, item.status});
+    if (item.moves && isWhole) originals.add({source, item.target, item.status});
     return isWhole;
 }
 
@@ -169,7 +118,7 @@ bool Transfer::findPlace(Item& item) {
             isTaken = !result && result.error().code == EEXIST && !item.replaces;
             return isTaken ? Result<void>() : result;
         });
-        if (done && !isTaken && !(item.replaces && item.isFolder())) remember(item.target);
+        if (done && !isTaken && !(item.replaces && item.isFolder())) noteArrived(item.target);
         if (!done || !isTaken) return done;
         if (!areFolders(item.source, item.target) && places.hasBrought(item.target)) {
             item.target = places.freePlaceOf(item.source, item.target);
@@ -184,32 +133,16 @@ bool Transfer::findPlace(Item& item) {
     }
 }
 
-// The disk that a copy goes to.
-Transfer::Disk& Transfer::diskOf(const std::string& copy) {
-    const std::string folder = path::parent(copy);
-    if (lastDisk && folder == lastFolder) return *lastDisk;
-    struct stat status = {};
-    (void)stat(folder.c_str(), &status); // if the disk is gone, sync() won't find the copy
-    const auto [disk, isNew] = disks.try_emplace(status.st_dev);
-    if (isNew) {
-        struct statfs volume; // asked only once, since servers take long to answer
-        const bool isProgram = major(status.st_dev) == 0 && statfs(folder.c_str(), &volume) == 0 &&
-                               uint32_t(volume.f_type) == FUSE_SUPER_MAGIC;
-        disk->second = {folder, {opendir(folder.c_str()), closedir}, {}, !isProgram};
-    }
-    lastFolder = folder;
-    lastDisk = &disk->second;
-    return *lastDisk;
-}
-
-void Transfer::remember(const std::string& path) {
+// To be called for each new item, however it has come: `places` keeps later ones from taking its name, and `originals`
+// awaits its disk.
+void Transfer::noteArrived(const std::string& path) {
     places.noteArrived(path);
-    if (needsSync) diskOf(path).copy = path;
+    originals.noteArrived(path);
 }
 
 bool Transfer::bringContents(const Item& item) {
     std::vector<FileWay> ways;
-    std::vector<Original> surplus; // files about the folder, if the target has its own
+    std::vector<KeptOriginals::Original> surplus; // files about the folder, if the target has its own
     bool isWhole = run.attempt([&]() -> Result<void> {
         auto names = namesIn(item.source);
         if (!names) return names.error();
@@ -229,7 +162,9 @@ bool Transfer::bringContents(const Item& item) {
             isWhole &= bringItem(way, false);
     else
         isWhole &= bringAll(ways, false);
-    if (moves && isWhole) moved.insert(moved.end(), surplus.begin(), surplus.end());
+    if (moves && isWhole)
+        for (const auto& each : surplus)
+            originals.add(each);
     if (!item.replaces) finishFolder(item.source, item.status, item.target);
     return isWhole;
 }
@@ -277,9 +212,10 @@ Result<void> Transfer::put(Item& item) {
         // Both names had the same picture, so its companions remain valid.
         if (renamed && identity == Identity::secondName) item.replaces = false;
         if (renamed || renamed.error().code != EXDEV) return renamed;
-        if (!std::exchange(needsSync, true)) // the first item that leaves its disk: now the total matters
+        if (!originals.needsSync()) // the first item that leaves its disk, so now it takes long enough for a total
             for (const FileWay& way : left)
                 run.count(way.source);
+        originals.requireSync();
     }
     // Another program may have finished the file while a question was open.
     item.status = fileStatus(item.source).valueOr(item.status);
@@ -332,56 +268,11 @@ Result<void> Transfer::copyFileTo(const Item& item, const std::string& target) {
     const uint64_t before = run.progress.bytes;
     buffer.resize(1 << 20);
     const auto hear = [&](uint64_t bytes) { return run.addBytes(bytes); };
-    auto copy = prepareCopy({item.source, target}, buffer, needsSync, hear);
+    auto copy = prepareCopy({item.source, target}, buffer, originals.needsSync(), hear);
     auto copied = copy ? Result<void>() : copy.error();
     if (copied && (item.moves || wasJustWritten(item.source))) copied = mayReplaceOriginal(item.status, item.source);
-    if (copied && item.moves) copy->skipSync(diskOf(target).syncsAsWhole);
+    if (copied && item.moves) copy->skipSync(originals.syncsAsWhole(target));
     if (copied) copied = copy->commit();
     if (!copied) run.progress.bytes = before;
     return copied;
-}
-
-// Deletes the originals, after all copies have been written to their disks. Users delete the copies of what they have
-// cancelled, so until here, cancelling keeps all originals. Afterwards it would leave a part of them, so it is ignored.
-void Transfer::removeMoved() {
-    if (moved.empty() || (needsSync && !run.begin(moved[0].path))) return;
-    std::string last; // the last original that couldn't be deleted
-    std::set<std::string> kept;
-    const auto isKept = [&](const std::string& file) { return kept.contains(file); };
-    for (const Original& original : moved) {
-        const bool isFolder = S_ISDIR(original.status.st_mode);
-        if (std::ranges::any_of(places.ownersOf(original.path), isKept) ||
-            (isFolder && path::isWithin(last, original.path)))
-            continue;
-        const auto now = fileStatus(original.path), copy = fileStatus(original.copy);
-        // The volume is mounted twice with different device numbers, and this path is already the new file.
-        if (now && copy && now->st_ino != original.status.st_ino && isWrittenAlike(*now, *copy) &&
-            isOneFolder(path::parent(original.path), path::parent(original.copy))) {
-            kept.insert(original.path);
-            continue;
-        }
-        run.progress.hasArrived = bool(copy); // users delete originals themselves if they read that these were copied
-        if (run.complete(original.path, [&] { return remove(original); })) {
-            run.result.moved.push_back({original.path, original.copy});
-            continue;
-        }
-        last = original.path;
-        kept.insert(last);
-    }
-    run.progress.hasArrived = false;
-}
-
-// Copying many files takes long, and meanwhile other programs may change both places.
-Result<void> Transfer::remove(const Original& original) const {
-    if (!fileStatus(original.copy)) {
-        const bool hasDisk = std::ranges::all_of(disks, [](const auto& each) { return each.second.isStillThere(); });
-        return hasDisk ? changedMeanwhile(original.copy) : systemError("find", original.copy, ENODEV);
-    }
-    if (const auto now = fileStatus(original.path); !now)
-        return wasDeleted(original.path, original.status.st_dev) ? Result<void>()
-                                                                 : systemError("delete", original.path, ENODEV);
-    if (S_ISDIR(original.status.st_mode) && isStillThere(original.status, original.path))
-        return removeFolder(original.path);
-    const auto may = mayReplaceOriginal(original.status, original.path);
-    return may ? deleteFile(original.path) : may;
 }
