@@ -49,22 +49,6 @@ std::unique_ptr<CKpxEditorView> viewFor(const std::string& file) {
     if (CKpxEditorViewVect::CanOpenType(type)) return std::make_unique<CKpxEditorViewVect>();
     return nullptr;
 }
-
-// Delays the new window caption until the next picture is painted. Otherwise the picture would have to wait until the
-// display has drawn the caption.
-class KeptCaption {
-public:
-    explicit KeptCaption(bool& keeps)
-        : keeps(keeps) {
-        keeps = true;
-    }
-    ~KeptCaption() { keeps = false; }
-    KeptCaption(const KeptCaption&) = delete;
-    KeptCaption& operator=(const KeptCaption&) = delete;
-
-private:
-    bool& keeps;
-};
 } // namespace
 
 // ---- opening --------------------------------------------------------------------------------------------------------
@@ -92,7 +76,7 @@ bool CEditorWnd::loadFile(const std::string& file) {
     CKpxEditorView& made = *next;
     if (!show(std::move(next), [&] { return made.OpenFile(file); })) return false;
     setPath(file);
-    setModified(false);
+    setUnsaved(Unsaved::Nothing);
     return true;
 }
 
@@ -127,7 +111,7 @@ bool CEditorWnd::OpenDocument(IUnknown* document, const std::string& file) {
     }
     if (isSaved) {
         setPath(file);
-        setModified(false);
+        setUnsaved(Unsaved::Nothing);
         folder.Open(file);
     }
     return true;
@@ -138,13 +122,13 @@ bool CEditorWnd::showNew(std::unique_ptr<CKpxEditorView> next, const std::functi
     folder.Close();
     hasStepped = false;
     setPath({});
-    setModified(true);
+    setUnsaved(Unsaved::Changes);
     return true;
 }
 
 bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load) {
     if (!CloseDocument()) return false;
-    isForOneDocument = isStep = false;
+    opening = Opening::ByUser;
     view = std::move(next);
     view->SetEditorWnd(this);
     const bool isMade = view->Create(*this, 0);
@@ -160,23 +144,23 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
 }
 
 // While a file is being read again, its former picture may return. An editor for one document may be about to close.
-bool CEditorWnd::IsFree() const { return !view && !before.view && !isForOneDocument; }
+bool CEditorWnd::IsFree() const { return !view && !before.view && opening != Opening::WithWindow; }
 
 void CEditorWnd::StayOnlyWithDocument() {
-    isForOneDocument = !view || view->IsEmpty();
+    if (!view || view->IsEmpty()) opening = Opening::WithWindow;
     if (!view) PostMessage(GetParent(*this), WM_CLOSE);
 }
 
 // Opens the previous file again, after a file that couldn't be read or whose reading was cancelled.
 void CEditorWnd::comeBack() {
     if (view) return;
-    const std::string file = std::exchange(former, {});
-    if (!isOutOfReach(file) && fileExists(file) && loadFile(file)) {
-        original = formerOriginal;
+    const Place last = std::exchange(former, {});
+    if (!isOutOfReach(last.path) && fileExists(last.path) && loadFile(last.path)) {
+        original = last.original;
         return;
     }
     updateTitle();
-    if (isForOneDocument) PostMessage(GetParent(*this), WM_CLOSE);
+    if (opening == Opening::WithWindow) PostMessage(GetParent(*this), WM_CLOSE);
 }
 
 // If the previous file is in another folder, `folder` has to be opened again, too.
@@ -194,10 +178,11 @@ void CEditorWnd::OnFileRead() { PostMessage(*this, MSG_FILE_READ); }
 void CEditorWnd::finishOpening() {
     CKpxEditorViewVect* const pages = GetPages();
     if (!view || (pages && pages->IsReading())) return; // meanwhile another file is being opened
+    const bool isStep = opening == Opening::ByStep;
     const bool isDisturbing = GetForegroundWindow() != GetTopLevel(*this) || HasModalState(*this);
     if (!view->IsEmpty()) {
         before = {};
-        isForOneDocument = false;
+        if (opening == Opening::WithWindow) opening = Opening::ByUser;
         if (pages && pages->CanReplace(path)) {
             const int previous = GetSelectedTool();
             EditPages();
@@ -211,7 +196,7 @@ void CEditorWnd::finishOpening() {
         pages->Say(NotOpenedText(path));
     } else {
         if (pages) TellNotOpened(*this, path); // for pictures, the view has shown the message
-        if (former == path) former.clear();    // the file was opened again and is damaged now
+        if (former.path == path) former = {};  // the file was opened again and is damaged now
         StopReading();
     }
 }
@@ -262,7 +247,7 @@ bool CEditorWnd::finishEdits() {
 // one of its pages was saved.
 bool CEditorWnd::QueryClose() {
     if (!finishEdits()) return false;
-    if (!modified) return true;
+    if (!HasChanges()) return true;
     SetForegroundWindow(GetTopLevel(*this)); // the question may come up because another window is being closed
     const std::vector<MessageButton> answers{{IDYES, GetAppText(ids::SaveThem)},
                                              {IDNO, GetAppText(ids::DontSaveThem)},
@@ -272,7 +257,7 @@ bool CEditorWnd::QueryClose() {
     const UINT question = CanOpenAgain() && !IsUnsavedCopy(path) ? ids::SaveAndReplace : ids::SaveChanges;
     const int answer = ShowMessage(*this, formatText(GetAppText(question), {GetTitle()}),
                                    GetAppText(ids::EditorCaption), MessageSign::Question, answers, IDYES, IDCANCEL);
-    return answer == IDNO || (answer == IDYES && Save() && !modified);
+    return answer == IDNO || (answer == IDYES && Save() && !HasChanges());
 }
 
 void CEditorWnd::OnClosed() {
@@ -283,16 +268,13 @@ void CEditorWnd::OnClosed() {
 
 void CEditorWnd::OnEndSession() {
     if (view) view->FinishEdits();
-    if (view && modified) view->KeepUnsaved(title);
+    if (view && HasChanges()) view->KeepUnsaved(title);
 }
 
 bool CEditorWnd::CloseDocument() {
     if (!view) return true;
     if (HasModalState(*this) || !QueryClose()) return false;
-    if (!view->IsEmpty()) {
-        former = path;
-        formerOriginal = original;
-    }
+    if (!view->IsEmpty()) former = {path, original};
     dropDocument();
     before = {};
     return true;
@@ -304,7 +286,7 @@ void CEditorWnd::dropDocument() {
     view->CloseDocument();
     view.reset();
     heldTool = NoTool;
-    modified = false;
+    unsaved = Unsaved::Nothing;
     setPath({});
     for (const int pane : {1, 2})
         SetStatusText(pane, {});
@@ -319,8 +301,8 @@ void CEditorWnd::dropDocument() {
 bool CEditorWnd::Save() {
     if (!IsCommandEnabled(ViewCommand::Save) || !finishEdits()) return false;
     if (isOutOfReach(path) || IsUnsavedCopy(path)) return SaveAs(false);
-    const Result<FileInfo> info = fileInfo(path);
-    if (info && !modified && !watch.WasWritten()) return true; // writing a photograph again only reduces its quality
+    // Writing a photograph again only reduces its quality.
+    if (fileInfo(path) && !HasChanges() && !watch.WasWritten()) return true;
     if (path.empty() || !view->CanReplace(path) || !ReplaceFile::open(path)) return SaveAs(false);
     return save({.path = path, .keepsFormat = true});
 }
@@ -385,14 +367,14 @@ bool CEditorWnd::save(SaveRequest request) {
         // The dialog may have reached the original by another link.
         const bool isOriginal = !isOutOfReach(source) && path::sameEntry(request.path, source);
         setPath(isOriginal ? source : request.path);
-        setModified(false);
+        setUnsaved(Unsaved::Nothing);
         if (source.empty())
             folder.Open(path);
         else
             original = source;
     } else if (path::sameFile(request.path, path)) { // the part has replaced the whole document
         watch.Follow(path);
-        setModified(true);
+        SetModified(true);
     }
     return true;
 }
@@ -402,7 +384,6 @@ bool CEditorWnd::save(SaveRequest request) {
 void CEditorWnd::setPath(const std::string& file) {
     if (file != path) original = file; // a copy that is read again remains a copy
     path = file;
-    isNowhereElse = false;
     watch.Follow(path);
     updateTitle();
 }
@@ -424,32 +405,38 @@ void CEditorWnd::FollowFile(const MovedFiles& moved) {
     updateTitle();
 }
 
-void CEditorWnd::setModified(bool on) {
-    if (std::exchange(modified, on) != on) updateTitle();
+void CEditorWnd::SetModified(bool on) {
+    if (unsaved != Unsaved::Everything) setUnsaved(on ? Unsaved::Changes : Unsaved::Nothing);
+}
+
+void CEditorWnd::setUnsaved(Unsaved what) {
+    const bool hadChanges = HasChanges();
+    unsaved = what;
+    if (HasChanges() != hadChanges) updateTitle();
 }
 
 UINT CEditorWnd::unnamed() const { return GetPages() ? ids::UnnamedPages : ids::UnnamedPicture; }
 
 void CEditorWnd::updateTitle() {
     title = !path.empty() ? path::fileName(path) : view ? GetAppText(unnamed()) : "";
-    const std::string marked = title + (modified ? " *" : "");
+    const std::string marked = title + (HasChanges() ? " *" : "");
     SetStatusText(0, marked);
-    if (keepsCaption) return;
+    if (currentStep) return; // it shows the caption when the picture is painted
     SetWindowText(GetParent(*this), (marked.empty() ? "" : marked + " - ") + GetAppText(ids::EditorCaption));
 }
 
-bool CEditorWnd::CanOpenAgain() const { return modified && !isOutOfReach(path) && fileExists(path); }
+bool CEditorWnd::CanOpenAgain() const { return HasChanges() && !isOutOfReach(path) && fileExists(path); }
 
 void CEditorWnd::OpenAgain() {
     if (isOutOfReach(path) || !fileExists(path)) return;
-    if (!modified || ask(*this, ids::LoseChanges, MB_YESNO | MB_DEFBUTTON2) == IDYES) readAgain();
+    if (!HasChanges() || ask(*this, ids::LoseChanges, MB_YESNO | MB_DEFBUTTON2) == IDYES) readAgain();
 }
 
 void CEditorWnd::readAgain() {
     if (!view || HasModalState(*this)) return;
     const CWaitCursor wait;
     view->OnEditorKillFocus();
-    before = {std::move(view), watch, path, original, statusBar.GetPanes(), zoom};
+    before = {std::move(view), watch, {path, original}, statusBar.GetPanes(), zoom};
     const bool isShown = loadFile(std::string(path));
     auto* const picture = dynamic_cast<CKpxEditorViewBmp*>(view.get());
     if (!isShown || (picture && !picture->GetImage())) return takeBack();
@@ -463,16 +450,16 @@ void CEditorWnd::takeBack() {
     dropDocument();
     Shown shown = std::exchange(before, {});
     view = std::move(shown.view);
-    setPath(shown.path);
-    original = shown.original;
+    setPath(shown.place.path);
+    original = shown.place.original;
     watch = shown.watch;
-    isNowhereElse = IsCommandEnabled(ViewCommand::Save); // false for animations, which can't be saved
     ShowWindow(*view, SW_SHOWNA);
     OnSize();
     activate();
     SetZoomValue(shown.zoom);
     statusBar.SetPanes(std::move(shown.texts));
-    setModified(isNowhereElse);
+    // Animations can't be saved.
+    setUnsaved(IsCommandEnabled(ViewCommand::Save) ? Unsaved::Everything : Unsaved::Nothing);
 }
 
 // Dialogs work on the shown document, so questions and scanned pictures wait until they are closed. The question also
@@ -483,14 +470,14 @@ void CEditorWnd::OnTimer(uintptr_t) {
     const bool hasChanged = watch.Look();
     if (HasModalState(*this) || GetCapture()) return;
     if (scanned) return takeScan();
-    if (isForOneDocument && !view) { // a dialog has prevented the closing
+    if (opening == Opening::WithWindow && !view) { // a dialog has prevented the closing
         PostMessage(GetParent(*this), WM_CLOSE);
         return;
     }
     if (!hasChanged || IsAnythingModal() || GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
     // The question appears unexpectedly, so a key that was meant for the picture mustn't discard changes.
     const int answer =
-        modified ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);
+        HasChanges() ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);
     if (answer == IDYES) readAgain();
 }
 
@@ -515,7 +502,7 @@ std::optional<bool> CEditorWnd::showInPlace(const std::string& file) {
     const bool isPicture = dynamic_cast<const CKpxEditorViewBmp*>(view.get());
     if (isPicture) view->FinishEdits();
     // CloseDocument() has to ask the user first.
-    if (!isPicture || modified || view->GetOpenStep() == ids::ApplyTool) return {};
+    if (!isPicture || HasChanges() || view->GetOpenStep() == ids::ApplyTool) return {};
     if (!CKpxEditorViewBmp::CanOpenType(kindOf(file))) return {};
     if (!view->OpenFile(file)) return false;
     ApplyShape(true);
@@ -553,24 +540,45 @@ static void dropWheelMessages(HWND window) {
         take(PM_REMOVE);
 }
 
+// Lives until the next picture is painted or can't be shown. Meanwhile the window keeps its old caption; otherwise the
+// picture would have to wait until the display has drawn the new one.
+struct CEditorWnd::Step {
+    explicit Step(CEditorWnd& editor)
+        : editor(editor) {
+        editor.currentStep = this;
+    }
+    ~Step() { editor.currentStep = nullptr; }
+    Step(const Step&) = delete;
+    Step& operator=(const Step&) = delete;
+
+    CEditorWnd& editor;
+    bool isCancelled = false; // the user didn't want to wait for the picture
+};
+
+void CEditorWnd::OnReadingCancelled() {
+    if (currentStep) currentStep->isCancelled = true;
+}
+
 void CEditorWnd::GoTo(PictureStep step) {
     const bool isForward = step == PictureStep::First || step == PictureStep::Next;
     std::string next = find(step);
     const std::string start = path, passed = copy(); // find() may make the copy the picture to go on from
     if (next == start) folder.ForgetNeighbours();    // by First or Last; the others never lead there
-    isStepCancelled = false;
-    while (!next.empty() && next != start && !isStepCancelled) {
+    bool isCancelled = false;
+    while (!next.empty() && next != start && !isCancelled) {
         bool isShown = false;
         {
-            const KeptCaption kept(keepsCaption);
+            Step current(*this);
             if (HasModalState(*this)) return;
             const std::optional<bool> inPlace = showInPlace(next);
             if (!inPlace && !CloseDocument()) return;
             isShown = inPlace ? *inPlace : loadFile(next);
             if (isShown) UpdateWindow(*view);
+            isCancelled = current.isCancelled;
         }
         if (isShown) {
-            isStep = hasStepped = true;
+            opening = Opening::ByStep;
+            hasStepped = true;
             if (step == PictureStep::First || step == PictureStep::Last) folder.ForgetNeighbours();
             updateTitle();
             UpdateWindow(statusBar); // while a key is held, the queue is never empty
@@ -600,7 +608,7 @@ void CEditorWnd::DeleteFile() {
                               : view && view->HasPagesBeside() ? FileAction::TrashPages
                                                                : FileAction::Trash;
     if (!DoFileOperation(*context, *this, {}, {path}, action)) return;
-    modified = false; // CloseDocument() mustn't ask whether to save it or to apply the lines drawn on it
+    unsaved = Unsaved::Nothing; // CloseDocument() mustn't ask whether to save it or to apply the lines drawn on it
     if (view) view->DropOpenStep();
     hasStepped = true;
     for (const std::string& next : others)

@@ -71,13 +71,13 @@ public:
     const std::string& GetTitle() const override { return title; }
     bool IsFullScreen() const override;
     bool IsSeen() const override { return isSeen; }
-    void SetModified(bool on) override { setModified(on || isNowhereElse); }
+    void SetModified(bool on) override;
     void SetStatusText(int pane, const std::string& text) override;
     void SetZoomValue(float factor) override;
     bool SelectTool(int number) override;
     int GetSelectedTool() const override { return view ? view->GetCurrentTool() : int(NoTool); }
     void OnFileRead() override;
-    void OnReadingCancelled() override { isStepCancelled = true; }
+    void OnReadingCancelled() override;
     void OnPageValue(int item) override;
 
     // ---- for its gallery
@@ -86,7 +86,7 @@ public:
     bool SetImageMode(int mode) override { return SelectTool(mode); }
     bool IsEditingText() const override;
     std::string GetFileName() const override { return path; }
-    bool HasChanges() const override { return modified; }
+    bool HasChanges() const override { return unsaved != Unsaved::Nothing; }
     void SetFullScreenMode(bool on) override;
 
 protected:
@@ -96,6 +96,22 @@ protected:
     Answer OnCommand(UINT id, int code, HWND control) override;
 
 private:
+    enum class Unsaved {
+        Nothing,
+        Changes,   // none are left if the user takes all of them back
+        Everything // the file can't be read any more, so the document has to be saved in any case
+    };
+    // Decides what happens if the document can't be read.
+    enum class Opening {
+        ByUser,
+        WithWindow, // the window was created for this document, and closes without it
+        ByStep      // the user is leafing through the folder, and no message interrupts him
+    };
+    struct Step; // to another picture
+    struct Place {
+        std::string path, original; // as those of the shown document, below
+    };
+
     // ---- documents ----
     bool loadFile(const std::string& file);
     bool show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
@@ -116,7 +132,7 @@ private:
     bool save(SaveRequest request);
     bool mayReplaceFile();
     void setPath(const std::string& file);
-    void setModified(bool on);
+    void setUnsaved(Unsaved what);
     void updateTitle();
     UINT unnamed() const; // id of the name for new documents
     void takeScan();
@@ -159,33 +175,32 @@ private:
     CEditorReBar rebar;
     CStatusBarEx statusBar;
     Holder<IDropTarget> dropTarget;
+    bool isSeen = false;
 
     std::unique_ptr<CKpxEditorView> view;
     std::string path, title; // path: "" for a new document
     // The picture from which the user goes on to others. Differs from `path` while a copy of it is shown, after "Save
     // as".
     std::string original;
-    std::string former, formerOriginal; // the previously shown file
-    std::string opened;                 // the file that the user has opened, before any steps through its folder
-    bool hasStepped = false;            // since then
-    bool modified = false, isSeen = false;
-    bool isNowhereElse = false;    // its file can't be read any more, so the document stays modified until it is saved
-    bool isForOneDocument = false; // created for a file, so it is closed if that can't be read
-    bool isStep = false;           // the file was opened by a step through the folder
-    bool isStepCancelled = false;  // the user didn't want to wait for the next file
-    bool keepsCaption = false;     // until the next picture is painted
+    Unsaved unsaved = Unsaved::Nothing;
+    Opening opening = Opening::ByUser;
     FileWatch watch;
+    Place former; // of the previously shown document
     // What was shown before the file was read again. It is restored if that fails.
     struct Shown {
         std::unique_ptr<CKpxEditorView> view;
         FileWatch watch;
-        std::string path, original;
+        Place place;
         std::vector<CStatusBar::Pane> texts;
         float zoom = -1;
     } before;
+    OwnedImage scanned; // waits until dialogs are closed
+
     EditedFolder folder;
+    std::string opened;      // the file that the user has opened, before any steps through its folder
+    bool hasStepped = false; // since then
+    Step* currentStep = nullptr;
     std::vector<std::shared_ptr<ReducedPhotograph>> neighbours; // next, previous and current picture in reduced size
-    OwnedImage scanned;                                         // waits until dialogs are closed
 
     int tool = ZoomTool;   // the user's choice; some documents don't have this tool
     int heldTool = NoTool; // restored when the space bar is released
