@@ -36,10 +36,6 @@
 namespace ids = KPX5Res_ids;
 
 namespace {
-int ask(const CEditorWnd& editor, UINT question, UINT buttons = MB_YESNO) {
-    return AppMessageBox(editor, formatText(GetAppText(question), {editor.GetTitle()}), buttons | MB_ICONQUESTION);
-}
-
 int kindOf(const std::string& file) { return isOutOfReach(file) ? int(KpxNoImage) : KpxGetImageType(file.c_str()); }
 
 std::unique_ptr<CKpxEditorView> viewFor(const std::string& file) {
@@ -139,7 +135,7 @@ bool CEditorWnd::show(std::unique_ptr<CKpxEditorView> next, const std::function<
         dropDocument();
         return false;
     }
-    activate();
+    onViewChanged();
     return true;
 }
 
@@ -212,32 +208,17 @@ void CEditorWnd::tellMissing(IVnxDocument& document, bool isQuiet) {
     AppMessageBox(*this, text, MB_ICONWARNING);
 }
 
-void CEditorWnd::activate() {
-    const CKpxEditorViewVect* const pages = GetPages();
-    const bool isEdited = pages && pages->GetEditing();
-    rebar.ShowBands(pages, isEdited);
-    if (isEdited) {
-        rebar.GetFontSizeCombo().SetFocusAfterEnter(*this);
-        rebar.GetLineSpacingEdit().SetFocusTarget(*this);
-        ShowTextLook();
-    }
-    EnableWindow(rebar.GetZoomCombo(), IsCommandEnabled(ViewCommand::ZoomFactors));
-    if (!SelectTool(isEdited ? int(SelectionTool) : tool) && !SelectTool(ZoomTool)) rebar.SetToolMode(NoTool);
-    OnRedEyeStrength();
-    ApplyShape(true);
-}
-
 // ---- closing --------------------------------------------------------------------------------------------------------
 
 // Asks about lines that were drawn for a correction but not applied, since that is easily overlooked. Doesn't ask about
 // a selection: it may have been made for copying.
 bool CEditorWnd::finishEdits() {
     if (!view) return true;
-    if (rebar.HasControlFocus()) FocusPicture(); // applies a number that was typed there
+    finishTyping();
     view->FinishEdits();
     if (view->GetOpenStep() != ids::ApplyTool) return true;
     SetForegroundWindow(GetTopLevel(*this)); // the question may come up because another window is being closed
-    const int answer = ask(*this, ids::LinesNotApplied, MB_YESNOCANCEL);
+    const int answer = ask(ids::LinesNotApplied, MB_YESNOCANCEL);
     if (answer == IDYES) SendMessage(*this, WM_COMMAND, ids::ApplyTool);
     if (answer == IDNO) view->DropOpenStep();
     return view->GetOpenStep() == 0; // false if the correction has failed
@@ -285,14 +266,12 @@ void CEditorWnd::dropDocument() {
     view->OnEditorKillFocus();
     view->CloseDocument();
     view.reset();
-    heldTool = NoTool;
     unsaved = Unsaved::Nothing;
     setPath({});
     for (const int pane : {1, 2})
         SetStatusText(pane, {});
-    pageHint.clear();
     SetZoomValue(-1);
-    EnableWindow(rebar.GetZoomCombo(), false);
+    onViewChanged();
     InvalidateRect(*this);
 }
 
@@ -312,7 +291,7 @@ bool CEditorWnd::mayReplaceFile() {
     while (watch.IsOtherNow()) {
         FileWatch asked = watch;
         asked.Acknowledge();
-        if (ask(*this, ids::FileChangedMeanwhile, MB_YESNO | MB_DEFBUTTON2) != IDYES) {
+        if (ask(ids::FileChangedMeanwhile, MB_YESNO | MB_DEFBUTTON2) != IDYES) {
             watch.Refuse();
             return false;
         }
@@ -425,11 +404,15 @@ void CEditorWnd::updateTitle() {
     SetWindowText(GetParent(*this), (marked.empty() ? "" : marked + " - ") + GetAppText(ids::EditorCaption));
 }
 
+int CEditorWnd::ask(UINT question, UINT buttons) const {
+    return AppMessageBox(*this, formatText(GetAppText(question), {title}), buttons | MB_ICONQUESTION);
+}
+
 bool CEditorWnd::CanOpenAgain() const { return HasChanges() && !isOutOfReach(path) && fileExists(path); }
 
 void CEditorWnd::OpenAgain() {
     if (isOutOfReach(path) || !fileExists(path)) return;
-    if (!HasChanges() || ask(*this, ids::LoseChanges, MB_YESNO | MB_DEFBUTTON2) == IDYES) readAgain();
+    if (!HasChanges() || ask(ids::LoseChanges, MB_YESNO | MB_DEFBUTTON2) == IDYES) readAgain();
 }
 
 void CEditorWnd::readAgain() {
@@ -455,7 +438,7 @@ void CEditorWnd::takeBack() {
     watch = shown.watch;
     ShowWindow(*view, SW_SHOWNA);
     OnSize();
-    activate();
+    onViewChanged();
     SetZoomValue(shown.zoom);
     statusBar.SetPanes(std::move(shown.texts));
     // Animations can't be saved.
@@ -477,7 +460,7 @@ void CEditorWnd::OnTimer(uintptr_t) {
     if (!hasChanged || IsAnythingModal() || GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
     // The question appears unexpectedly, so a key that was meant for the picture mustn't discard changes.
     const int answer =
-        HasChanges() ? ask(*this, ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(*this, ids::FileChanged);
+        HasChanges() ? ask(ids::FileAndPictureChanged, MB_YESNO | MB_DEFBUTTON2) : ask(ids::FileChanged, MB_YESNO);
     if (answer == IDYES) readAgain();
 }
 
@@ -505,7 +488,6 @@ std::optional<bool> CEditorWnd::showInPlace(const std::string& file) {
     if (!isPicture || HasChanges() || view->GetOpenStep() == ids::ApplyTool) return {};
     if (!CKpxEditorViewBmp::CanOpenType(kindOf(file))) return {};
     if (!view->OpenFile(file)) return false;
-    ApplyShape(true);
     setPath(file);
     return true;
 }

@@ -55,21 +55,23 @@ bool CEditorWnd::PreTranslateMessage(MSG& message) {
         FocusPicture();
         return true;
     }
+    const CKpxEditorView* const view = GetView();
     const bool goesToBar = isForBar(rebar, key);
-    if (!goesToBar && IsRepeat(message) && actsOnce(key, view.get())) return true;
+    if (!goesToBar && IsRepeat(message) && actsOnce(key, view)) return true;
     const bool isKept = goesToBar || (view && view->KeepsKey(key, !isModifierDown()));
     if (!isKept && (isOvertaken(message) || shortcuts.Translate(*this, message, HeldKey::Repeats))) return true;
     return CFrameWnd::PreTranslateMessage(message);
 }
 
 bool CEditorWnd::offer(UINT message, int key, LPARAM details) {
-    if (!view) return false;
-    SendMessage(*view, message, WPARAM(key), details);
-    return !view || view->IsKeyConsumed(); // the command may have closed the document
+    if (!GetView()) return false;
+    SendMessage(*GetView(), message, WPARAM(key), details);
+    return !GetView() || GetView()->IsKeyConsumed(); // the command may have closed the document
 }
 
 // Activates another tool while the space bar is held. Key repetition calls this again.
 void CEditorWnd::holdTool(int number) {
+    const CKpxEditorView* const view = GetView();
     const int now = GetSelectedTool();
     if (heldTool != NoTool || now == NoTool || now == number || view->IsEditingText() || GetCapture() == *view) return;
     if (SelectTool(number)) heldTool = now;
@@ -79,6 +81,7 @@ void CEditorWnd::OnKeyDown(int key, LPARAM details) {
     if (key == VK_SPACE) holdTool(isControlDown() ? ZoomTool : HandTool);
     if (key == VK_F12 && isControlDown() && GetKeyState(VK_SHIFT) < 0 && GetKeyState(VK_MENU) < 0) return EditPages();
     if (offer(WM_KEYDOWN, key, details)) return;
+    CKpxEditorView* const view = GetView();
     if (key == VK_ESCAPE && view && GetCapture() == *view) { // ends moving the picture
         ReleaseCapture();
         return view->EndScroll();
@@ -98,5 +101,5 @@ void CEditorWnd::OnKeyUp(int key, LPARAM details) {
 }
 
 void CEditorWnd::OnChar(char32_t character) {
-    if (view) SendMessage(*view, WM_CHAR, character);
+    if (GetView()) SendMessage(*GetView(), WM_CHAR, character);
 }

@@ -12,6 +12,7 @@
 #include "photo_browser/docking/gallery.h"
 #include "photo_browser/editor/editor_drop_target.h"
 #include "photo_browser/editor/editor_shortcuts.h"
+#include "photo_browser/editor_views/page_view.h"
 #include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
 #include "platform/graphics/text.h"
@@ -114,8 +115,7 @@ void CEditorWnd::OnDestroy() {
 void CEditorWnd::OnSize() {
     const RECT client = GetClientRect(*this);
     const bool hasBar = !IsFullScreen();
-    if (hasBar) MoveWindow(rebar, 0, 0, client.right, std::max(1, rebar.GetBarHeight()), true);
-    const int top = hasBar ? rebar.GetBarHeight() : 0;
+    const int top = placeTools(client.right);
     const int bottom = std::max<int>(top, client.bottom - (hasBar ? px(statusHeight) : 0));
     if (view) MoveWindow(*view, 0, top, client.right, bottom - top, true);
     if (hasBar) MoveWindow(statusBar, 0, bottom, client.right, px(statusHeight), true);
@@ -156,6 +156,39 @@ void CEditorWnd::OnContextChanged() {
         InvalidateRect(view ? HWND(*view) : HWND(*this), nullptr, true);
 }
 
+// ---- what surrounds the document ------------------------------------------------------------------------------------
+
+int CEditorWnd::placeTools(int width) {
+    if (IsFullScreen()) return 0;
+    MoveWindow(rebar, 0, 0, width, std::max(1, rebar.GetBarHeight()), true);
+    return rebar.GetBarHeight();
+}
+
+void CEditorWnd::finishTyping() {
+    if (rebar.HasControlFocus()) FocusPicture();
+}
+
+void CEditorWnd::onViewChanged() {
+    if (!GetView()) {
+        heldTool = NoTool;
+        pageHint.clear();
+        EnableWindow(rebar.GetZoomCombo(), false);
+        return;
+    }
+    const CKpxEditorViewVect* const pages = GetPages();
+    const bool isEdited = pages && pages->GetEditing();
+    rebar.ShowBands(pages, isEdited);
+    if (isEdited) {
+        rebar.GetFontSizeCombo().SetFocusAfterEnter(*this);
+        rebar.GetLineSpacingEdit().SetFocusTarget(*this);
+        ShowTextLook();
+    }
+    EnableWindow(rebar.GetZoomCombo(), IsCommandEnabled(ViewCommand::ZoomFactors));
+    if (!SelectTool(isEdited ? int(SelectionTool) : tool) && !SelectTool(ZoomTool)) rebar.SetToolMode(NoTool);
+    OnRedEyeStrength();
+    ApplyShape(true);
+}
+
 // ---- its gallery ----------------------------------------------------------------------------------------------------
 
 CGallery* CEditorWnd::gallery() const { return objectOf<CGallery>(GetParent(*this)); }
@@ -176,7 +209,7 @@ void CEditorWnd::SetFullScreenMode(bool on) {
 void CEditorWnd::ReturnToBrowser() {
     if (!gallery() || !GetMainFrame()) return;
     if (gallery()->WillDockAgain()) gallery()->SetFullScreen(false);
-    const std::string file = path;
+    const std::string file = GetPath();
     const HWND floating = gallery()->IsDocked() ? nullptr : GetParent(*this);
     if (floating && !CloseDocument()) return;
     GetMainFrame()->BrowsePath(file); // may ask a question, and meanwhile the user may close this window
@@ -202,7 +235,7 @@ void CEditorWnd::SetZoomValue(float factor) {
 }
 
 bool CEditorWnd::SelectTool(int number) {
-    if (!view || !view->SetTool(number)) return false;
+    if (!GetView() || !GetView()->SetTool(number)) return false;
     if (!GetPages()) tool = number;
     rebar.SetToolMode(number);
     return true;
@@ -212,16 +245,17 @@ bool CEditorWnd::SelectTool(int number) {
 
 // A field of the bar applies the typed number when it loses the focus. That has to happen before the command.
 Answer CEditorWnd::OnCommand(UINT id, int code, HWND control) {
-    if (code == 0 && rebar.HasControlFocus()) FocusPicture();
+    if (code == 0) finishTyping();
     return CFrameWnd::OnCommand(id, code, control);
 }
 
-bool CEditorWnd::IsEditingText() const { return rebar.HasControlFocus() || (view && view->IsEditingText()); }
+bool CEditorWnd::IsEditingText() const { return rebar.HasControlFocus() || (GetView() && GetView()->IsEditingText()); }
 
 void CEditorWnd::OnZoomChoice() {
     const CBrushComboBox& combo = rebar.GetZoomCombo();
     const std::string text = combo.GetText(combo.GetCurSel());
     SetFocus(*this);
+    CKpxEditorView* const view = GetView();
     if (!view) return;
     if (text != GetAppText(ids::ZoomFit))
         view->SetZoom(std::strtof(text.c_str(), nullptr) / 100);
@@ -230,6 +264,7 @@ void CEditorWnd::OnZoomChoice() {
 }
 
 void CEditorWnd::ApplyShape(bool keepsNumbers) {
+    CKpxEditorView* const view = GetView();
     if (!view) return;
     CropSpec shape;
     rebar.GetCropSpec(shape, keepsNumbers);
@@ -240,7 +275,7 @@ void CEditorWnd::ApplyShape(bool keepsNumbers) {
 void CEditorWnd::OnShapeChoice() {
     // The view ignores a ratio that it has already. Chosen again, it is meant for what was selected since.
     const CropSpec free;
-    if (view) view->DoCommand(ViewCommand::SelectionShape, intptr_t(&free));
+    if (GetView()) GetView()->DoCommand(ViewCommand::SelectionShape, intptr_t(&free));
     ApplyShape(false);
     SetFocus(*this);
 }
@@ -258,5 +293,5 @@ void CEditorWnd::OnSideChange(UINT id) {
 }
 
 void CEditorWnd::OnRedEyeStrength() {
-    if (view) view->DoCommand(ViewCommand::RedEyeSize, std::lround(rebar.GetValueEdit().GetValue()));
+    if (GetView()) GetView()->DoCommand(ViewCommand::RedEyeSize, std::lround(rebar.GetValueEdit().GetValue()));
 }

@@ -127,15 +127,20 @@ private:
     void comeBack();
     void finishOpening();
     void tellMissing(IVnxDocument& document, bool isQuiet); // isQuiet: only in the status bar
-    void activate();
-    bool finishEdits(); // false if the user wants to continue editing
+    bool finishEdits();                                     // false if the user wants to continue editing
     bool save(SaveRequest request);
     bool mayReplaceFile();
     void setPath(const std::string& file);
     void setUnsaved(Unsaved what);
     void updateTitle();
     UINT unnamed() const; // id of the name for new documents
+    int ask(UINT question, UINT buttons) const;
     void takeScan();
+
+    // ---- what surrounds the document ----
+    int placeTools(int width); // above the document; returns their height
+    void finishTyping();       // applies a number that is being typed there
+    void onViewChanged();      // there is another view or none, or its pages can be edited now
 
     // ---- the window ----
     int OnCreate();

@@ -119,7 +119,7 @@ void CEditorWnd::EditPages() {
     CKpxEditorViewVect* const pages = GetPages();
     if (!pages || pages->GetEditing()) return;
     pages->EnableEditing();
-    activate();
+    onViewChanged();
 }
 
 // Removes commands for pages from menus while a picture is shown, and the other way round. Also removes the names of
@@ -133,7 +133,7 @@ void CEditorWnd::OnInitMenuPopup(HMENU menu) {
     if (!GetPages() || isEdited(*this)) DeleteMenu(menu, ids::ChangeDrawing, MF_BYCOMMAND);
     for (const Shortcut& each : MenuShortcuts(ids::EditorMenu)) {
         MenuItem item;
-        const bool isKept = view && view->KeepsKey(each.key, each.modifiers == NoModifier);
+        const bool isKept = GetView() && GetView()->KeepsKey(each.key, each.modifiers == NoModifier);
         if (!isKept || !GetMenuItem(menu, each.command, MF_BYCOMMAND, &item)) continue;
         item.text.resize(std::min(item.text.find('\t'), item.text.size()));
         SetMenuItem(menu, each.command, MF_BYCOMMAND, item);
