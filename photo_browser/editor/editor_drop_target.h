@@ -1,12 +1,12 @@
 // Opens a single picture file that is dropped on an editor.
 #pragma once
 
-#include "photo_browser/editor/editor_wnd.h"
+#include "photo_browser/editor/document_window.h"
 #include "platform/objects/component.h"
 
 class EditorDropTarget : public Component<IDropTarget> {
 public:
-    explicit EditorDropTarget(CEditorWnd& editor)
+    explicit EditorDropTarget(DocumentWindow& editor)
         : editor(editor) {}
 
     HRESULT DragEnter(IDataObject* data, DWORD keys, POINT point, DWORD* effect) override;
@@ -15,6 +15,6 @@ public:
     HRESULT Drop(IDataObject* data, DWORD keys, POINT point, DWORD* effect) override;
 
 private:
-    CEditorWnd& editor;
+    DocumentWindow& editor;
     std::string file; // the dragged file; "" if it can't be opened
 };

@@ -60,7 +60,7 @@ bool CEditorWnd::PreTranslateMessage(MSG& message) {
     if (!goesToBar && IsRepeat(message) && actsOnce(key, view)) return true;
     const bool isKept = goesToBar || (view && view->KeepsKey(key, !isModifierDown()));
     if (!isKept && (isOvertaken(message) || shortcuts.Translate(*this, message, HeldKey::Repeats))) return true;
-    return CFrameWnd::PreTranslateMessage(message);
+    return DocumentWindow::PreTranslateMessage(message);
 }
 
 bool CEditorWnd::offer(UINT message, int key, LPARAM details) {

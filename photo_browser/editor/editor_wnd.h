@@ -1,63 +1,21 @@
-// The editor pane: a view with one document, the command bar above it and the status bar below.
-//
-// All functions that replace the document first ask about unsaved changes. None of them replaces it while a dialog is
-// open over the editor, since the dialog works on the shown document.
+// The editor pane: a document window with the command bar above it. It selects the tools, handles the keys, and can
+// fill the screen.
 #pragma once
 
-#include "imaging/core/owned_image.h"
-#include "interface/status_bar_ex.h"
-#include "photo_browser/base/app_context.h"
-#include "photo_browser/base/reduced_photograph.h"
 #include "photo_browser/base/shortcut_table.h"
-#include "photo_browser/editor/edited_folder.h"
-#include "photo_browser/editor/file_watch.h"
-#include "photo_browser/editor_views/editor_view.h"
+#include "photo_browser/editor/document_window.h"
 #include "photo_browser/widgets/editor_rebar.h"
-#include "platform/classes/frame_wnd.h"
-#include "platform/objects/drag_drop.h"
 
 class CGallery;
-class CKpxEditorViewVect;
-class IVnxDocument;
 
-class CEditorWnd : public CFrameWnd, public EditorPane, public EditorHost {
+class CEditorWnd : public DocumentWindow {
 public:
     CEditorWnd();
     ~CEditorWnd() override;
-    bool Attach(KpxContext core, CAppContext& newContext); // to be called once, after Create()
-
-    // ---- documents; functions return false if the user has cancelled or was told of an error
-
-    bool OpenFile(const std::string& file, IDataObject* data) override;
-    void StepThrough(KpxFolder shown) override { folder.Open(path, shown); }
-    bool OpenDataObject(IDataObject* data) override;
-    bool OpenImage(HIMAGE image) override;
-    bool OpenDocument(IUnknown* document, const std::string& file) override;
-    bool IsFree() const override;
-    void StayOnlyWithDocument() override;
-    bool QueryClose() override;
-    void OnClosed() override;
-    void OnEndSession() override;
-    void FollowFile(const MovedFiles& moved) override;
-    bool CloseDocument();
-    bool Save();
-    bool SaveAs(bool selectionOnly);
-    void StopReading(); // cancels reading a file and shows the previous document again
-    void OpenAgain();
-    bool CanOpenAgain() const;
-    void GoTo(PictureStep step);
-    bool CanGoTo(PictureStep step) { return folder.CanStep(step, original, copy()); }
-    void DeleteFile();
 
     // ---- for commands
 
-    CKpxEditorView* GetView() const { return view.get(); } // null if there is no document
-    CKpxEditorViewVect* GetPages() const;                  // null if it isn't a drawing
     CEditorReBar& GetBar() { return rebar; }
-    bool IsCommandEnabled(ViewCommand number) const { return view && view->IsCommandEnabled(number); }
-    bool IsToolAvailable(int number) const { return view && view->IsToolAvailable(number); }
-    float GetZoom() const { return zoom; }
-    void EditPages();                   // also makes read-only drawings editable
     void ShowTextLook();                // shows the look of the current or next text in the bar
     void ApplyShape(bool keepsNumbers); // passes the selection's proportions or size from the bar to the view
     void ToggleFullScreen();
@@ -65,95 +23,31 @@ public:
 
     // ---- for the view
 
-    HWND HostWindow() const override { return *this; }
-    CAppContext& GetAppContext() const override { return *context; }
-    const std::string& GetPath() const override { return path; }
-    const std::string& GetTitle() const override { return title; }
     bool IsFullScreen() const override;
-    bool IsSeen() const override { return isSeen; }
-    void SetModified(bool on) override;
-    void SetStatusText(int pane, const std::string& text) override;
     void SetZoomValue(float factor) override;
     bool SelectTool(int number) override;
-    int GetSelectedTool() const override { return view ? view->GetCurrentTool() : int(NoTool); }
-    void OnFileRead() override;
-    void OnReadingCancelled() override;
     void OnPageValue(int item) override;
 
     // ---- for its gallery
 
-    HWND PaneWindow() const override { return *this; }
     bool SetImageMode(int mode) override { return SelectTool(mode); }
     bool IsEditingText() const override;
-    std::string GetFileName() const override { return path; }
-    bool HasChanges() const override { return unsaved != Unsaved::Nothing; }
     void SetFullScreenMode(bool on) override;
 
 protected:
     const MessageMap& GetMessageMap() const override;
-    bool PreCreateWindow(CREATESTRUCT& create) override;
     bool PreTranslateMessage(MSG& message) override;
     Answer OnCommand(UINT id, int code, HWND control) override;
 
 private:
-    enum class Unsaved {
-        Nothing,
-        Changes,   // none are left if the user takes all of them back
-        Everything // the file can't be read any more, so the document has to be saved in any case
-    };
-    // Decides what happens if the document can't be read.
-    enum class Opening {
-        ByUser,
-        WithWindow, // the window was created for this document, and closes without it
-        ByStep      // the user is leafing through the folder, and no message interrupts him
-    };
-    struct Step; // to another picture
-    struct Place {
-        std::string path, original; // as those of the shown document, below
-    };
-
-    // ---- documents ----
-    bool loadFile(const std::string& file);
-    bool show(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
-    bool showNew(std::unique_ptr<CKpxEditorView> next, const std::function<bool()>& load);
-    std::optional<bool> showInPlace(const std::string& file);
-    bool isBehindOriginal() const;
-    std::string copy() const { return path == original ? "" : path; }
-    std::string find(PictureStep step); // "" if there is no such picture
-    void readNeighbours();
-    void dropDocument();
-    void readAgain();
-    void takeBack();
-    void comeBack();
-    void finishOpening();
-    void tellMissing(IVnxDocument& document, bool isQuiet); // isQuiet: only in the status bar
-    bool finishEdits();                                     // false if the user wants to continue editing
-    bool save(SaveRequest request);
-    bool mayReplaceFile();
-    void setPath(const std::string& file);
-    void setUnsaved(Unsaved what);
-    void updateTitle();
-    UINT unnamed() const; // id of the name for new documents
-    int ask(UINT question, UINT buttons) const;
-    void takeScan();
-
-    // ---- what surrounds the document ----
-    int placeTools(int width); // above the document; returns their height
-    void finishTyping();       // applies a number that is being typed there
-    void onViewChanged();      // there is another view or none, or its pages can be edited now
+    int placeTools(int width) override;
+    void finishTyping() override;
+    void onViewChanged() override;
 
     // ---- the window ----
-    int OnCreate();
-    void OnSize();
-    void OnPaint();
-    void OnSetFocus();
-    void OnKillFocus();
+    Answer OnCreate();
     void OnMButtonDown();
-    void OnContextChanged();
     void OnInitMenuPopup(HMENU menu);
-    void OnTimer(uintptr_t id);
-    void OnDestroy();
-    void OnImageScanned(WPARAM, LPARAM block);
     CGallery* gallery() const;
 
     // ---- keys ----
@@ -175,41 +69,11 @@ private:
     void OnTextSizeTyped() { isSizeWanted = true; }
     void OnLineSpacing();
 
-    CAppContext* context = nullptr;
     const CShortcutTable shortcuts;
     CEditorReBar rebar;
-    CStatusBarEx statusBar;
-    Holder<IDropTarget> dropTarget;
-    bool isSeen = false;
 
-    std::unique_ptr<CKpxEditorView> view;
-    std::string path, title; // path: "" for a new document
-    // The picture from which the user goes on to others. Differs from `path` while a copy of it is shown, after "Save
-    // as".
-    std::string original;
-    Unsaved unsaved = Unsaved::Nothing;
-    Opening opening = Opening::ByUser;
-    FileWatch watch;
-    Place former; // of the previously shown document
-    // What was shown before the file was read again. It is restored if that fails.
-    struct Shown {
-        std::unique_ptr<CKpxEditorView> view;
-        FileWatch watch;
-        Place place;
-        std::vector<CStatusBar::Pane> texts;
-        float zoom = -1;
-    } before;
-    OwnedImage scanned; // waits until dialogs are closed
-
-    EditedFolder folder;
-    std::string opened;      // the file that the user has opened, before any steps through its folder
-    bool hasStepped = false; // since then
-    Step* currentStep = nullptr;
-    std::vector<std::shared_ptr<ReducedPhotograph>> neighbours; // next, previous and current picture in reduced size
-
-    int tool = ZoomTool;   // the user's choice; some documents don't have this tool
-    int heldTool = NoTool; // restored when the space bar is released
-    float zoom = -1;
+    int tool = ZoomTool;       // the user's choice; some documents don't have this tool
+    int heldTool = NoTool;     // restored when the space bar is released
     std::string pageHint;      // what pages have last shown in the status bar: a size, or what the tool needs
     bool isSizeWanted = false; // the user has typed or chosen a text size that isn't applied yet
 };

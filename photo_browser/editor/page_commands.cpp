@@ -113,15 +113,6 @@ const CommandFamily<CEditorWnd> pageCommands{
 };
 } // namespace
 
-CKpxEditorViewVect* CEditorWnd::GetPages() const { return dynamic_cast<CKpxEditorViewVect*>(view.get()); }
-
-void CEditorWnd::EditPages() {
-    CKpxEditorViewVect* const pages = GetPages();
-    if (!pages || pages->GetEditing()) return;
-    pages->EnableEditing();
-    onViewChanged();
-}
-
 // Removes commands for pages from menus while a picture is shown, and the other way round. Also removes the names of
 // shortcuts whose keys the view needs itself.
 void CEditorWnd::OnInitMenuPopup(HMENU menu) {
