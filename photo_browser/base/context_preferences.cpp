@@ -7,6 +7,7 @@
 #include "imaging/core/image_info.h"
 #include "photo_browser/base/app_context.h"
 #include "photo_browser/base/application.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/message_boxes.h"
 #include "platform/base/file.h"
@@ -81,8 +82,6 @@ int CAppContext::IsFormatShown(const std::string& name) const {
 // ---- folders --------------------------------------------------------------------------------------------------------
 
 namespace {
-bool isMissing(const std::string& folder) { return !folder.empty() && !isOutOfReach(folder) && !folderExists(folder); }
-
 // The command that needs the folder runs in the window with the keys, which mustn't be closed under the message.
 void tell(const std::string& text) {
     const HWND keys = GetFocus(), frame = GetMainFrame() ? GetMainFrame()->FrameWindow() : nullptr;

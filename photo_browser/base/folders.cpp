@@ -11,6 +11,7 @@
 #include "platform/base/path.h"
 #include "platform/shell/special_folders.h"
 #include "platform/shell/trash.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 std::string GetAppDataFolder() {
@@ -22,6 +23,8 @@ std::string GetAppDataFolder() {
 }
 
 bool IsTrash(const std::string& folder) { return isInTrash(path::join(folder, "file")); }
+
+bool isMissing(const std::string& folder) { return !folder.empty() && !isOutOfReach(folder) && !folderExists(folder); }
 
 bool CreateFolderPath(const std::string& path) {
     return KpxUtilCreateDirectoryRecursive(GetApplicationState().cache, path.c_str()) && folderExists(path);

@@ -8,7 +8,9 @@
 
 std::string GetAppDataFolder(); // for the program's own files; created if missing; ends with "/"
 
-bool IsTrash(const std::string& folder);        // also true for folders that were moved to the trash
+bool IsTrash(const std::string& folder); // also true for folders that were moved to the trash
+// False for "", and for a folder on a disk that doesn't answer: it may still be there.
+bool isMissing(const std::string& folder);
 bool CreateFolderPath(const std::string& path); // returns whether the folder exists afterwards
 // Creates the folder if it is missing. Tells the user if it can't be written to. The trash never counts as writable,
 // since only files with a recorded origin can be restored from it.

@@ -1,7 +1,10 @@
 #include "photo_browser/base/history_list.h"
 
 #include "browser_core/folders.h"
+#include "photo_browser/base/folders.h"
+#include "platform/base/path.h"
 #include "platform/shell/file_types.h"
+#include "platform/shell/special_folders.h"
 
 void CHistoryList::Push(const ItemIdList& place) {
     if (current && KpxFolderComparePIDL(&current->item.place, &place)) return;
@@ -18,14 +21,23 @@ void CHistoryList::DropCurrent() {
     current = entries.GetLast();
 }
 
-void CHistoryList::Forget(const std::function<bool(const ItemIdList& place)>& isDeleted) {
+void CHistoryList::Forget(const std::string& folder) {
     const CFlagList<Entry>::Walk walk(entries);
     for (Node* node = entries.GetFirst(); node; node = entries.GetNext(node))
-        if (node != current && isDeleted(node->item.place)) entries.remove(node);
+        if (node != current && path::isWithin(SHGetPathFromIDList(node->item.place), folder)) entries.remove(node);
     for (Node* node = entries.GetFirst(); node; node = entries.GetNext(node)) {
         Node* const previous = entries.GetPrevious(node);
         if (previous && KpxFolderComparePIDL(&previous->item.place, &node->item.place))
             entries.remove(previous == current ? node : previous);
+    }
+}
+
+void CHistoryList::forgetMissing(Direction direction, int count) {
+    for (int i = 0; i < count;) {
+        const Node* const node = find(direction, i);
+        if (!node) return;
+        const std::string folder = SHGetPathFromIDList(node->item.place);
+        isMissing(folder) ? Forget(folder) : void(++i);
     }
 }
 

@@ -1,7 +1,6 @@
 // The folders that a browser has shown, for going back and forward.
 #pragma once
 
-#include <functional>
 #include <set>
 #include <string>
 
@@ -22,8 +21,12 @@ public:
     // Drops the entries after the current one; does nothing if `place` is the current one.
     void Push(const ItemIdList& place);
     void DropCurrent(); // drops also the entries after it; the previous entry becomes the current one
-    // Drops all entries with deleted places. Neighbours with the same place then become one. The current entry stays.
-    void Forget(const std::function<bool(const ItemIdList& place)>& isDeleted);
+    // Drops the folder and all inside it. Neighbours with the same place then become one. The current entry stays.
+    void Forget(const std::string& folder);
+    // Drop folders that were deleted, renamed or moved since, until the next `count` entries exist. The others aren't
+    // checked, since they may be on slow disks, or on one that will be plugged in again.
+    void ForgetMissingBack(int count) { forgetMissing(&CHistoryList::before, count); }
+    void ForgetMissingForward(int count) { forgetMissing(&CHistoryList::after, count); }
     void Clear();
     void Remember(const ItemIdList& place, FolderView view); // ignored unless `place` is the current entry
     const FolderView& GetView() const;                       // view of the current entry
@@ -33,9 +36,6 @@ public:
     // N counts from 0; "" if there is no such entry.
     std::string GetBackName(int n) const { return nameOf(find(&CHistoryList::before, n)); }
     std::string GetForwardName(int n) const { return nameOf(find(&CHistoryList::after, n)); }
-    // Null if there is no such entry. Valid until the entry is dropped.
-    const ItemIdList* GetBackPlace(int n) const { return placeOf(find(&CHistoryList::before, n)); }
-    const ItemIdList* GetForwardPlace(int n) const { return placeOf(find(&CHistoryList::after, n)); }
     // Makes that entry the current one. Returns null if there is none. Valid until the entry is dropped.
     const ItemIdList* GoBack(int n) { return go(find(&CHistoryList::before, n)); }
     const ItemIdList* GoForward(int n) { return go(find(&CHistoryList::after, n)); }
@@ -52,10 +52,10 @@ private:
     Node* before(const Node* node) const { return entries.GetPrevious(node); }
     Node* after(const Node* node) const { return entries.GetNext(node); }
 
+    void forgetMissing(Direction direction, int count);
     int count(Direction direction) const;
     Node* find(Direction direction, int n) const;
     static std::string nameOf(const Node* node) { return node ? node->item.name : std::string(); }
-    static const ItemIdList* placeOf(const Node* node) { return node ? &node->item.place : nullptr; }
     const ItemIdList* go(Node* node);
 
     CFlagList<Entry> entries; // oldest first

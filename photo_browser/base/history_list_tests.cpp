@@ -45,7 +45,8 @@ TEST(History, DeletedFoldersLeaveNoGaps) {
         for (const char* name = each.visited; *name; ++name)
             history.Push(place(*name));
         if (each.back > 0) history.GoBack(each.back - 1);
-        history.Forget([&](const ItemIdList& old) { return old == place('x') || old == place('y'); });
+        for (const char* name : {"/x", "/y"})
+            history.Forget(disk.path + name);
         std::string left = "[]";
         for (int i = 0; i < history.GetBackCount(); ++i)
             left.insert(0, history.GetBackName(i));

@@ -3,7 +3,7 @@
 #include "KPX5Res_program_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
-#include "platform/base/file.h"
+#include "photo_browser/base/folders.h"
 #include "platform/base/path.h"
 #include "platform/base/settings_store.h"
 #include "platform/base/text.h"
@@ -70,8 +70,7 @@ bool BrowseForFolder(HWND owner, UINT titleId, std::string& path, FolderShown fi
         dialog.path = path::fileName(path);
     }
     // Uses the nearest existing parent. If the disk doesn't answer, the dialog begins elsewhere.
-    while (!dialog.folder.empty() && !isOutOfReach(dialog.folder) && !folderExists(dialog.folder) &&
-           !path::isRoot(dialog.folder))
+    while (isMissing(dialog.folder) && !path::isRoot(dialog.folder))
         dialog.folder = path::parent(dialog.folder);
     const ModalScope modal(owner);
     if (dialog.DoModal() != IDOK) return false;

@@ -10,6 +10,7 @@
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/browse_path.h"
+#include "photo_browser/base/folders.h"
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "platform/base/file.h"
@@ -64,11 +65,8 @@ bool CBrowserWnd::GoUp(bool queryOnly) {
 
 // ---- back and forward -----------------------------------------------------------------------------------------------
 
-// False for folders on a disk that doesn't answer.
-static bool isGone(const std::string& path) { return !path.empty() && !isOutOfReach(path) && !folderExists(path); }
-
 void CBrowserWnd::GoBack(int steps) {
-    if (steps == 0) forgetGoneFolders(true, 1);
+    if (steps == 0) history.ForgetMissingBack(1);
     // Asked before the history moves, since the user may stay in the results of a search.
     if (steps >= history.GetBackCount() || !search.MayLeave()) return;
     rememberView();
@@ -76,7 +74,7 @@ void CBrowserWnd::GoBack(int steps) {
 }
 
 void CBrowserWnd::GoForward(int steps) {
-    if (steps == 0) forgetGoneFolders(false, 1);
+    if (steps == 0) history.ForgetMissingForward(1);
     rememberView();
     goTo(history.GoForward(steps));
 }
@@ -86,21 +84,6 @@ void CBrowserWnd::goTo(const ItemIdList* place) {
     // A copy, since opening it may change the history.
     if (OpenPidl(ItemIdList(*place), {}, true)) restoreView(history.GetView());
     SetFocus(*this);
-}
-
-void CBrowserWnd::ForgetFolder(const std::string& path) {
-    history.Forget([&](const ItemIdList& place) { return path::isWithin(SHGetPathFromIDList(place), path); });
-}
-
-// Drops folders that were deleted, renamed or moved after they were visited, until the next `count` entries exist.
-// Doesn't check the others, since they may be on slow disks, or on one that will be plugged in again.
-void CBrowserWnd::forgetGoneFolders(bool back, int count) {
-    for (int i = 0; i < count;) {
-        const ItemIdList* const place = back ? history.GetBackPlace(i) : history.GetForwardPlace(i);
-        if (!place) return;
-        const std::string path = SHGetPathFromIDList(*place);
-        isGone(path) ? ForgetFolder(path) : void(++i);
-    }
 }
 
 void CBrowserWnd::rememberView() {
@@ -360,7 +343,7 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
 void CBrowserWnd::OnLeaveMissingFolder() {
     const auto place = folder ? GetFolderPidl() : std::nullopt;
     std::string path = place ? SHGetPathFromIDList(*place) : ""; // not from `folder`, which can't be read any more
-    if (!isGone(path)) return;
+    if (!isMissing(path)) return;
     history.DropCurrent(); // otherwise going back would lead here again
     // Without its disk, which the first two elements of `place` name, only the system's folder of mount points would be
     // left. An ordinary folder in "/mnt" lies on the disk "/", so its parent is shown.

@@ -19,7 +19,8 @@ int trackBelow(HMENU menu, HWND button, HWND owner) {
 } // namespace
 
 int CBrowserWnd::trackHistory(HWND button, bool back) {
-    forgetGoneFolders(back, CHistoryList::longestMenu);
+    back ? history.ForgetMissingBack(CHistoryList::longestMenu)
+         : history.ForgetMissingForward(CHistoryList::longestMenu);
     const CMenu menu = CreatePopupMenu();
     const int count = back ? history.GetBackCount() : history.GetForwardCount();
     for (int i = 0; i < count; ++i)

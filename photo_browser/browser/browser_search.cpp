@@ -181,5 +181,5 @@ void BrowserSearch::deleteResults() {
     CAppContext& context = browser.GetContext();
     if (foreign.empty() || DoFileOperation(context, nullptr, {}, foreign, FileAction::Trash))
         DoFileOperation(context, nullptr, {}, {folder}, FileAction::DeleteForGood);
-    if (!folderExists(folder)) browser.ForgetFolder(folder);
+    if (!folderExists(folder)) browser.GetHistory().Forget(folder);
 }

@@ -52,11 +52,9 @@ public:
     void ShowFocusInViewer() override { ReportFocus(); }
     bool FocusPicture(PictureStep step) override;
     void SelectShown(bool alone) override;
-    const CHistoryList& GetHistory() const { return history; }
+    CHistoryList& GetHistory() { return history; }
     void GoBack(int steps = 0); // 0: the last folder. Restores selection, focus and scroll position
     void GoForward(int steps = 0);
-    // To be called after the folder was deleted, so that neither leads there.
-    void ForgetFolder(const std::string& path);
 
     // ---- view settings
 
@@ -146,7 +144,6 @@ private:
     void OnTimer(uintptr_t) { search.OnTimer(); }
 
     void goTo(const ItemIdList* place);
-    void forgetGoneFolders(bool back, int count);
     void rememberView();
     void selectNames(const std::set<std::string>& names);
     void restoreView(const FolderView& view);
