@@ -1,12 +1,12 @@
 #include "photo_browser/browser/browser_wnd.h"
 
 #include "KPX5Res_browser_ids.h"
-#include "KPX5Res_command_bars_ids.h"
 #include "browser_core/contexts.h"
 #include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/browser/browser_commands.h"
+#include "photo_browser/browser/browser_menus.h"
 #include "platform/shell/size_text.h"
 
 #include "platform/classes/device_contexts.h"
@@ -59,15 +59,7 @@ bool CBrowserWnd::Attach(KpxContext core, CAppContext& newContext) {
     context = &newContext;
     notify = KpxNotifyCreateFromCallback(core, OnFolderNotify, this);
     if (!notify) return false;
-    using namespace KPX5Res_ids;
-    const auto menuBelow = [this](UINT command, auto show) {
-        rebar.GetDropDownButton(command).SetDropDownHandler(show);
-    };
-    menuBelow(KPX5Res_ids::GoBack, [this](HWND button) { return trackHistory(button, true); });
-    menuBelow(KPX5Res_ids::GoForward, [this](HWND button) { return trackHistory(button, false); });
-    menuBelow(ShowFavourites, [this](HWND button) { return trackFavorites(button); });
-    menuBelow(NextListMode, [this](HWND button) { return trackMenu(button, ViewMenu); });
-    menuBelow(NextSortKey, [this](HWND button) { return trackMenu(button, SortMenu); });
+    SetButtonMenus(rebar, *this);
     thumbnails.Attach(this, core);
     itemList.Attach(this, core);
     cellStyle = context->GetThumbSkin();

@@ -147,10 +147,6 @@ private:
     void rememberView();
     void selectNames(const std::set<std::string>& names);
     void restoreView(const FolderView& view);
-    int trackHistory(HWND button, bool back);
-    int trackMenu(HWND button, UINT menuId);
-    int trackFavorites(HWND button);
-    int runFromMenu(HMENU menu, HWND button); // returns the chosen command
 
     CAppContext* context = nullptr;
     const CShortcutTable shortcuts;

@@ -1,17 +1,15 @@
-// Commands and menu for favourite folders.
+// Commands for favourite folders.
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_command_bars_ids.h"
 #include "KPX5Res_favorites_ids.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
-#include "photo_browser/base/menu_updates.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/shell/favorite_dialogs.h"
 #include "platform/windows/format_text.h"
-#include "platform/windows/resources.h"
 
 namespace ids = KPX5Res_ids;
 
@@ -57,14 +55,3 @@ std::vector<WindowCommand<CBrowserWnd>> commands() {
 }
 const CommandFamily<CBrowserWnd> favoriteCommands{commands()};
 } // namespace
-
-int CBrowserWnd::trackFavorites(HWND button) {
-    const CMenu menu = LoadMenu(GetResourceModule(), ids::FavouritesMenu);
-    const HMENU shown = GetSubMenu(menu, 0);
-    const auto& favorites = CFavoritesList::shared();
-    if (!favorites.empty()) AppendMenu(shown, MF_SEPARATOR, 0);
-    UINT id = FirstFavorite;
-    for (const auto* node = favorites.at(0); node && id <= LastFavorite; node = favorites.at(id - FirstFavorite))
-        AppendMenu(shown, MF_STRING, id++, MenuText(node->item.name));
-    return runFromMenu(shown, button);
-}
