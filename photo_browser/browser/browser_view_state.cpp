@@ -43,13 +43,9 @@ void CBrowserWnd::SetShowFilenames(bool on) {
     if (on != std::exchange(showFilenames, on)) RebuildCellLayouts();
 }
 
-void CBrowserWnd::SetCellStyle(int style) {
-    if (style != std::exchange(cellStyle, style)) RebuildCellLayouts();
-}
-
 void CBrowserWnd::RebuildCellLayouts() {
-    thumbnails.SetCellLayout(CreateCellLayout(cellStyle, showFilenames));
-    itemList.SetCellLayout(CreateCellLayout(cellStyle, false));
+    thumbnails.SetCellLayout(CreateCellLayout(context->GetThumbSkin(), showFilenames));
+    itemList.SetCellLayout(CreateCellLayout(context->GetThumbSkin(), false));
 }
 
 void CBrowserWnd::SetFormatFilter(int newKinds, const std::string& newExtensions) {
@@ -74,9 +70,8 @@ void CBrowserWnd::SetFilter(const SearchQuestion& question) {
 
 void CBrowserWnd::OnContextChanged() {
     const uint32_t changes = context->GetChanges();
-    if (changes & ChangedCache) RebuildCellLayouts();
+    if (changes & (ChangedCache | ChangedThumbSkin)) RebuildCellLayouts();
     if (changes & ChangedHilite) itemList.SetRowColouring(context->GetEnableHilite());
-    if (changes & ChangedThumbSkin) SetCellStyle(context->GetThumbSkin());
     if (changes & (ChangedAlbumsFolder | ChangedMyPicturesFolder | ChangedSearchResultsFolder))
         rebar.GetFolderCombo().Fill(this, context);
     if (changes & ChangedFormats) UpdateFormatFilter();

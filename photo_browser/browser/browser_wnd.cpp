@@ -62,7 +62,6 @@ bool CBrowserWnd::Attach(KpxContext core, CAppContext& newContext) {
     SetButtonMenus(rebar, *this);
     thumbnails.Attach(this, core);
     itemList.Attach(this, core);
-    cellStyle = context->GetThumbSkin();
     RebuildCellLayouts();
     UpdateFormatFilter(); // before the first folder is opened, so that it is read only once
     return true;

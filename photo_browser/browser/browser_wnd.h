@@ -64,7 +64,6 @@ public:
     int GetSortOrder() const override { return sortOrder; }
     void SetShowFilenames(bool on);
     bool AreFilenamesShown() const { return showFilenames; }
-    void SetCellStyle(int style);
     void SetFormatFilter(int kindMask, const std::string& extensions); // extensions: "" for all
     KpxAdvFilter LimitToFormats(KpxAdvFilter filter) const;            // adds the current format filter
     void SetFilter(const SearchQuestion& question);
@@ -164,7 +163,6 @@ private:
     KpxExtFilter extensions;
     SearchQuestion filter;
     BrowserSearch search{*this};
-    int cellStyle = 0;
     bool showFilenames = true;
 
     bool statusWaits = false, selectionWaits = false; // a message for the update has already been posted
