@@ -2,10 +2,10 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_viewer_ids.h"
 #include "browser_core/shell_commands.h"
+#include "interface/own_messages.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/editor_formats.h"
 #include "photo_browser/base/missing_parts.h"
-#include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/desktop_dialogs.h"
 #include "photo_browser/browser/renaming.h"
@@ -119,16 +119,13 @@ bool CBrowserWnd::RenameFocused(const std::string& name) {
         isRenamed = renamed.has_value();
     }
     if (!isRenamed) named = nullptr;
-    if (!isRenamed && fileInfo(path)) {
-        refused = item;
-        PostMessage(*this, WM_COMMAND, AskNameAgain);
-    }
+    if (!isRenamed && fileInfo(path)) PostMessage(*this, MSG_ASK_NAME_AGAIN, WPARAM(item));
     return isRenamed;
 }
 
 // The name may have been left by a click on another item, which has the focus now.
-void CBrowserWnd::OnAskNameAgain() {
-    const KpxItem item = std::exchange(refused, nullptr);
+void CBrowserWnd::OnAskNameAgain(WPARAM refused) {
+    const auto item = KpxItem(refused);
     if (!GetBrowserItem(folder, item)) return;
     if (item != GetFocusedItem()) SetFocusItem(item, MoveFocus | ClearSelection | SelectFocused | ReportSelection);
     BeginRename();

@@ -39,11 +39,11 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         on<WM_TIMER>(&Wnd::OnTimer),
         on<MSG_UPDATE_STATUS_BAR>(&Wnd::OnUpdateStatusBar),
         on<MSG_SELECTION_CHANGED>(&Wnd::OnSelectionChanged),
+        on<MSG_ASK_NAME_AGAIN>(&Wnd::OnAskNameAgain),
         on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
         command(InitialOpen, &Wnd::OnInitialOpen),
         command(LeaveMissingFolder, &Wnd::OnLeaveMissingFolder),
         command(FolderRead, &Wnd::OnFolderRead),
-        command(AskNameAgain, &Wnd::OnAskNameAgain),
     };
     return map;
 }

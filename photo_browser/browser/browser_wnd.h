@@ -139,7 +139,7 @@ private:
     void OnInitialOpen();
     void OnLeaveMissingFolder();
     void OnFolderRead();
-    void OnAskNameAgain();
+    void OnAskNameAgain(WPARAM refused);
     void OnTimer(uintptr_t) { search.OnTimer(); }
 
     void goTo(const ItemIdList* place);
@@ -167,7 +167,6 @@ private:
 
     bool statusWaits = false, selectionWaits = false; // a message for the update has already been posted
     bool refreshPending = false;                      // the views were updated after the last added or removed item
-    KpxItem refused = nullptr;                        // the item whose new name was refused
     KpxItem named = nullptr;                          // renamed here, so its successor is selected if nothing else is
     bool isBinding = false; // a folder is being opened; the views aren't notified of single items
 
