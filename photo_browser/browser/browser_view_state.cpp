@@ -104,20 +104,20 @@ void CBrowserWnd::LoadState(const std::string& section) {
     SetShowFilenames(SettingsReadDword(section, "ShowFilenames", 1) != 0);
     const int order = SettingsReadInt(section, "SortOrder", KpxSortNatural, -KpxSortNatural, KpxSortNatural);
     SetSortOrder(std::abs(order) < KpxSortName ? int(KpxSortName) : order);
-    startFolder = SettingsReadPidl(section, "PidlPath");
-    startFocus.clear();
+    start = {.folder = SettingsReadPidl(section, "PidlPath")};
     takeStartPath();
     PostMessage(*this, WM_COMMAND, InitialOpen);
 }
 
 // The first browser opens the path of the command line.
 bool CBrowserWnd::takeStartPath() {
-    const auto start = GetMainFrame() ? GetMainFrame()->TakeStartPath() : std::nullopt;
-    if (!start) return false;
-    const bool isFile = fileExists(start->path);
-    if (isFile) startFocus = path::fileName(start->path);
-    startSelection = start->files;
-    startFolder = KpxFolderGetPIDLFromPath((isFile ? path::parent(start->path) : start->path).c_str(), *this);
+    const auto given = GetMainFrame() ? GetMainFrame()->TakeStartPath() : std::nullopt;
+    if (!given) return false;
+    const bool isFile = fileExists(given->path);
+    const std::string folder = isFile ? path::parent(given->path) : given->path;
+    start = {.folder = KpxFolderGetPIDLFromPath(folder.c_str(), *this),
+             .focus = isFile ? path::fileName(given->path) : "",
+             .selection = given->files};
     return true;
 }
 
@@ -125,13 +125,13 @@ bool CBrowserWnd::takeStartPath() {
 void CBrowserWnd::OnInitialOpen() {
     WaitUntilShown(*this);
     history.Clear();
-    const auto place = std::exchange(startFolder, std::nullopt);
+    const Start wanted = std::exchange(start, {});
     if (std::exchange(skipInitialOpen, false)) {
         if (const auto shown = GetFolderPidl()) history.Push(*shown);
         return;
     }
-    if (!place || !OpenPidl(*place, std::exchange(startFocus, {}), true)) OpenDefaultFolder(true);
-    SelectFiles(std::exchange(startSelection, {}));
+    if (!wanted.folder || !OpenPidl(*wanted.folder, wanted.focus, true)) OpenDefaultFolder(true);
+    SelectFiles(wanted.selection);
 }
 
 void CBrowserWnd::CopyViewFrom(BrowserPane* other, KpxFolder wanted) {

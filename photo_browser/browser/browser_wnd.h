@@ -172,8 +172,11 @@ private:
 
     // View settings to be restored when the items of a network folder have been read.
     std::optional<FolderView> awaitedView;
-    std::optional<ItemIdList> startFolder; // opened by OnInitialOpen()
-    std::string startFocus;
-    std::vector<std::string> startSelection;
+    struct Start {
+        std::optional<ItemIdList> folder;
+        std::string focus;                  // a name
+        std::vector<std::string> selection; // paths
+    };
+    Start start; // opened by OnInitialOpen()
     bool skipInitialOpen = false;
 };
