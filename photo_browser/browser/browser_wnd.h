@@ -1,5 +1,5 @@
-// The browser pane: shows the items of a folder as thumbnails or as a list, with a command bar above and a status bar
-// below. It opens the folder, owns the selection and notifies both views of all changes.
+// The browser pane: shows the items of one folder, as thumbnails or as a list, and follows all changes on the disk.
+// Both views always have the same items, selection and focus.
 #pragma once
 
 #include <optional>
@@ -20,13 +20,15 @@
 
 enum ListMode : int { IconMode = 0, SmallIconMode, PlainListMode, ReportMode, ThumbnailMode };
 
+// Each part names the file with its functions.
 class CBrowserWnd : public CFrameWnd, public BrowserPane, public BrowserViewOwner {
 public:
     CBrowserWnd();
     ~CBrowserWnd() override;
     bool Attach(KpxContext core, CAppContext& newContext); // to be called once, after the window was created
 
-    // ---- the folder. If a function can't open the new folder, it returns false, and the current one stays.
+    // ---- the folder: browser_folder.cpp. If a function can't open the new one, it returns false, and the current one
+    // stays.
 
     KpxFolder GetFolder() const override { return folder; }
     std::string GetFolderPath() const override;
@@ -35,28 +37,43 @@ public:
     bool OpenPath(const std::string& path, const std::string& focusName, bool report) override;
     bool OpenPidl(const ItemIdList& place, const std::string& focusName, bool report);
     bool OpenDuplicate(KpxFolder other, const std::string& focusName, bool report) override;
-    bool OpenDefaultFolder(bool report);
     bool GoUp(bool queryOnly = false);
-    bool Refresh();
+    void GoBack(int steps = 0); // 0: the last folder. Restores selection, focus and scroll position
+    void GoForward(int steps = 0);
+    CHistoryList& GetHistory() { return history; }
     void ShowChanges(); // rescans the folder immediately
+    // Shown in the middle of the view while the folder has no visible items.
+    void ShowWhereEmpty(const std::string& text);
+    std::string WhyEmpty() const; // the usual text for that
+
+    // ---- what is selected after commands and other steps: browser_folder.cpp
+
+    void SelectAll() override;
     void SelectWhatComes(const std::function<void()>& work) override;
-    bool FocusFile(const std::string& path) override;
     void SelectFiles(const std::vector<std::string>& paths) override;
-    void FollowEditor(const std::string& opened, const std::string& shownLast) override;
     // To be called after a command has moved or deleted files. Selects those that are still in this folder under new
     // names; if there are none, selects the item that has the focus now, so that the user can continue with the
     // keyboard.
     void SelectAfterMove(const std::vector<MovedFile>& moved = {});
+    bool FocusFile(const std::string& path) override;
+    void FollowEditor(const std::string& opened, const std::string& shownLast) override;
     void TakeKeys() { SetFocus(*this); } // after a command has selected items, so that the next key applies to them
-    void SelectAll() override;
-    void ShowFocusInViewer() override { ReportFocus(); }
+
+    // ---- its items: browser_items.cpp
+
+    bool OpenItem(KpxItem item, const OpenWay& way) override;
     bool FocusPicture(PictureStep step) override;
     void SelectShown(bool alone) override;
-    CHistoryList& GetHistory() { return history; }
-    void GoBack(int steps = 0); // 0: the last folder. Restores selection, focus and scroll position
-    void GoForward(int steps = 0);
+    // KpxProperties or another verb; applied to the selection or, if that is empty, to the folder.
+    bool InvokeVerb(int verb);
+    void BeginRename(); // renames the focused item or, if there is none, the first selected one
+    bool RenameFocused(const std::string& name) override;
+    void StartDrag(uint32_t* mark) override;
+    void TrackItemMenu(POINT point) override;                // browser_menus.cpp
+    std::string GetItemTipText(KpxItem item) const override; // item_tip_text.cpp
+    void PrintFolder() override;                             // hand_over_commands.cpp
 
-    // ---- view settings
+    // ---- how they are shown, and how that is stored: browser_view_state.cpp
 
     void SetListMode(int mode);
     int GetListMode() const { return listMode; }
@@ -69,32 +86,20 @@ public:
     void SetFilter(const SearchQuestion& question);
     const SearchQuestion& GetFilter() const { return filter; }
     void CopyViewFrom(BrowserPane* other, KpxFolder folder) override;
+    void SaveState(const std::string& section) override;
+    void LoadState(const std::string& section) override;
 
-    // ---- functions for views, panes and commands
+    // ---- the window and its parts: browser_wnd.cpp
 
     CAppContext& GetContext() const override { return *context; }
     HWND PaneWindow() const override { return *this; }
-    void SaveState(const std::string& section) override;
-    void LoadState(const std::string& section) override;
+    void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
+    void ShowFocusInViewer() override { ReportFocus(); }
     bool IsEditingLabel() const override;
     bool IsShortcut(const MSG& message) const override { return shortcuts.Has(message); }
-    void PrintFolder() override;
-    bool OpenItem(KpxItem item, const OpenWay& way) override;
-    void TrackItemMenu(POINT point) override;
-    // KpxProperties or another verb; applied to the selection or, if that is empty, to the folder.
-    bool InvokeVerb(int verb);
-    void StartDrag(uint32_t* mark) override;
-    void BeginRename(); // renames the focused item or, if there is none, the first selected one
-    bool RenameFocused(const std::string& name) override;
-    void ActivateBrowser() override { context->SetActiveBrowser(this, folder); }
-    std::string GetItemTipText(KpxItem item) const override;
+    void ShowStatus(const std::string& text) { statusBar.SetPaneText(0, text); }
     bool IsSearching() const override { return search.IsRunning(); }
     BrowserSearch& GetSearch() { return search; }
-    void ShowStatus(const std::string& text) { statusBar.SetPaneText(0, text); }
-    // Shown in the middle of the view while the folder has no visible items.
-    void ShowWhereEmpty(const std::string& text);
-    std::string WhyEmpty() const; // the usual text for that
-
     const CKpxPrvListCtrl& GetThumbnails() const { return thumbnails; }
     CKpxItemListCtrl& GetItemList() { return itemList; }
     CAudioPlayer audioNote; // plays the audio note of a picture
@@ -113,39 +118,45 @@ protected:
     void ShowInViewer(KpxItem item) override;
 
 private:
+    // ---- browser_folder.cpp
+    bool OpenDefaultFolder(bool report);
+    bool Refresh();
     bool ShowFolder(KpxFolder newFolder, const std::string& focusName, bool report, bool force);
     void CloseFolder();
     void setTitle();
-    HWND shownView() const { return listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList); }
-    bool ShowFullScreen();
-
+    void goTo(const ItemIdList* place);
+    void rememberView();
+    void restoreView(const FolderView& view);
+    void selectNames(const std::set<std::string>& names);
     static int32_t OnFolderNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second);
     void onItem(int32_t code, const KpxItemEvent& event);
     void RefreshViews();
+    void OnFolderRead();
+    void OnLeaveMissingFolder();
 
-    int OnCreate();
-    void OnSize();
-    void OnSetFocus() { SetFocus(shownView()); }
-    void OnKeyDown(int key, LPARAM details) { SendMessage(shownView(), WM_KEYDOWN, WPARAM(key), details); }
-    void OnDestroy();
-    void postOnce(UINT message, bool& isWaiting);
-    void PostStatusUpdate() { postOnce(MSG_UPDATE_STATUS_BAR, statusWaits); }
-    LRESULT OnUpdateStatusBar();
-    LRESULT OnSelectionChanged();
+    // ---- browser_items.cpp
+    bool ShowFullScreen();
+    void OnAskNameAgain(WPARAM refused);
+
+    // ---- browser_view_state.cpp
     void OnContextChanged();
     void UpdateFormatFilter();
     void RebuildCellLayouts();
     bool takeStartPath();
     void OnInitialOpen();
-    void OnLeaveMissingFolder();
-    void OnFolderRead();
-    void OnAskNameAgain(WPARAM refused);
-    void OnTimer(uintptr_t) { search.OnTimer(); }
 
-    void goTo(const ItemIdList* place);
-    void rememberView();
-    void selectNames(const std::set<std::string>& names);
-    void restoreView(const FolderView& view);
+    // ---- browser_wnd.cpp
+    HWND shownView() const { return listMode == ThumbnailMode ? HWND(thumbnails) : HWND(itemList); }
+    int OnCreate();
+    void OnSize();
+    void OnSetFocus() { SetFocus(shownView()); }
+    void OnKeyDown(int key, LPARAM details) { SendMessage(shownView(), WM_KEYDOWN, WPARAM(key), details); }
+    void OnTimer(uintptr_t) { search.OnTimer(); }
+    void OnDestroy();
+    void postOnce(UINT message, bool& isWaiting);
+    void PostStatusUpdate() { postOnce(MSG_UPDATE_STATUS_BAR, statusWaits); }
+    LRESULT OnUpdateStatusBar();
+    LRESULT OnSelectionChanged();
 
     CAppContext* context = nullptr;
     const CShortcutTable shortcuts;
