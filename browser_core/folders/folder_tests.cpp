@@ -5,6 +5,7 @@
 #include "browser_core/folders/test_host.h"
 
 #include "platform/base/file.h"
+#include "platform/base/message_queue.h"
 #include "platform/base/random.h"
 #include "platform/base/test_silent_disk.h"
 
@@ -104,6 +105,24 @@ TEST_F(FolderHost, ASilentDiskHasLostNothing) {
     told.clear();
     KpxFolderForceRescan(folder);
     EXPECT_THAT(toldUntil("205"), ElementsAre("205"));
+}
+
+TEST_F(FolderHost, ADroppedReadingIsRepeatedThoughTheUserDoesNothing) {
+    open();
+    toldUntil("205");
+    scanner().pause(true);
+    KpxFolderForceRescan(folder);
+    KpxCheckForEvents(0);
+    KpxFolderSetFilter(folder, KpxFolderGetFilter(folder)); // as at the end of a search
+    scanner().pause(false);
+    // A program's message loop sleeps until a result wakes it.
+    constexpr int longestWait = 5000;
+    const auto isRead = [&] { return std::ranges::find(told, "205") != told.end(); };
+    while (!isRead() && MessageQueue::current().waitForCalls(longestWait)) {
+        MessageQueue::current().serveCalls();
+        KpxCheckForEvents(0);
+    }
+    EXPECT_TRUE(isRead());
 }
 
 TEST_F(FolderHost, OnlyReportsWhenAskedTo) {

@@ -40,9 +40,9 @@ bool pump(int milliseconds) {
     const uint64_t deadline = milliseconds > 0 ? GetTickCount64() + uint64_t(milliseconds) : 0;
     const auto isOver = [&] { return deadline != 0 && GetTickCount64() > deadline; };
     volumes().startWithDesktop();
-    pollFolders(deadline);
+    scanner().deliver(deadline); // before pollFolders(), which starts again at once what a folder had to drop
+    if (!isOver()) pollFolders(deadline);
     if (!isOver()) KceProcessCalls(0);
-    if (!isOver()) scanner().deliver(deadline);
     if (!isOver()) deliverLoaded(deadline);
     if (!isOver()) return false;
     // Wakes the message loop, so that its idle work calls KpxCheckForEvents() again.
