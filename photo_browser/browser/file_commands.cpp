@@ -8,6 +8,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/folders.h"
+#include "photo_browser/base/long_wait.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "photo_browser/browser/folder_for_new_pictures.h"
@@ -18,9 +19,15 @@
 #include "photo_browser/files/file_actions.h"
 #include "photo_browser/files/read_picture.h"
 #include "platform/base/file.h"
+#include "platform/base/file_stamp.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/base/time.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/objects/clipboard.h"
+#include "platform/shell/failure_reason.h"
+#include "platform/shell/server_list.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -89,12 +96,56 @@ bool isFolderSelected(const CBrowserWnd& browser) {
     });
 }
 
+// Compares sizes, and times in whole seconds, since the list of a server has no fractions. Files of the last ten
+// minutes are what the user has just rotated or saved: rotating hundreds takes minutes, and the browser reads them
+// afterwards.
+bool isAnother(const FileInfo& now, const FileStamp& shown) {
+    constexpr int64_t justNow = 600;
+    const int64_t written = toUnixTime(now.written);
+    const bool isSame = written == toUnixTime(shown.written) && now.size == shown.size;
+    return !isSame && written < toUnixTime(currentFileTime()) - justNow;
+}
+
+// Servers don't report what other computers have renamed there, so the name of a shown picture may now be that of
+// another one. Tells the user of such files and leaves them out. Returns false if the user has cancelled.
+bool keepChangedFiles(CBrowserWnd& browser, std::vector<std::string>& files) {
+    if (!isFar(browser.GetFolderPath())) return true;
+    std::vector<std::pair<std::string, FileStamp>> shown;
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; (item = browser.GetNextSelected(item, &info));)
+        if (info.kind == KpxItemInfo::file && !info.isShortcut) // of links, only the targets' times are known
+            shown.push_back({info.path, {info.size, info.written}});
+    const auto changed = std::make_shared<std::vector<std::string>>();
+    const auto compare = [changed, shown](const std::stop_token& stop) {
+        const bool areMany = shown.size() > ServerList::mostQuestions;
+        const ServerList listed = areMany ? ServerList(path::parent(shown[0].first)) : ServerList();
+        for (const auto& [file, stamp] : shown) {
+            if (stop.stop_requested()) return;
+            if (const auto now = listed.info(file); now && isAnother(*now, stamp)) changed->push_back(file);
+        }
+    };
+    const LongWait wait{.caption = GetAppText(ids::DeletingTitle), .status = GetAppText(ids::LookingForChanges)};
+    if (!WorkPatiently(browser, wait, compare)) return false;
+    if (changed->empty()) return true;
+    browser.ShowChanges(); // so that the next Delete is about what the user sees
+    std::vector<std::string> names;
+    for (const std::string& file : *changed) {
+        std::erase(files, file);
+        names.push_back(displayText(path::fileName(file)));
+    }
+    AppMessageBox(browser, names.size() == 1 ? formatText(GetAppText(ids::ChangedFileStays), {names[0]})
+                                             : FailureList(GetAppText(ids::ChangedFilesStay), names));
+    return true;
+}
+
 WindowCommand<CBrowserWnd> remove(UINT id, FileAction action) {
     return {.id = id,
             .run =
                 [action](CBrowserWnd& browser) {
                     const bool takesFolders = isFolderSelected(browser);
-                    if (!DoFileOperation(browser.GetContext(), browser, {}, selectedPaths(browser), action)) return;
+                    std::vector<std::string> files = selectedPaths(browser);
+                    if (!keepChangedFiles(browser, files)) return;
+                    if (!DoFileOperation(browser.GetContext(), browser, {}, files, action)) return;
                     browser.SelectAfterMove();
                     // After the last picture, the next Delete would take the folder beside it.
                     if (!takesFolders && isFolderSelected(browser)) browser.DeselectAll();

@@ -31,6 +31,7 @@
 #include "platform/base/replace_file.h"
 #include "platform/base/same_content.h"
 #include "platform/base/test_silent_disk.h"
+#include "platform/base/time.h"
 #include "platform/objects/clipboard.h"
 #include "platform/objects/shell_link.h"
 #include "platform/shell/context_menu.h"
@@ -72,14 +73,17 @@ struct FileCommands : Browser {
             desktop.press(VK_ESCAPE);
         });
     }
+    static std::string textsOf(HWND question) {
+        std::string texts;
+        EnumChildWindows(question, [&](HWND control) {
+            texts += GetWindowText(control) + "\n";
+            return true;
+        });
+        return texts;
+    }
     std::string runAndRead(UINT id) { // returns the text of the question
         std::string asked;
-        desktop.later([&] {
-            EnumChildWindows(GetActiveWindow(), [&](HWND control) {
-                asked += GetWindowText(control) + "\n";
-                return true;
-            });
-        });
+        desktop.later([&] { asked = textsOf(GetActiveWindow()); });
         runAndConfirm(id);
         return asked;
     }
@@ -1435,6 +1439,36 @@ TEST_F(FileCommands, OtherPlacesKnowAtOnce) {
     EXPECT_TRUE(pumpUntil([&] { return isRead; }));
     KpxFolderClose(home, 0);
     KpxNotifyClose(notify);
+
+    // Another computer renames a series, which servers don't report. What was just saved here is deleted, though the
+    // browser may not have read it yet.
+    constexpr const char* table = "/proc/self/mountinfo";
+    const std::string fake = disk.path + "/mounts"; // lists the folder as a network disk
+    std::ofstream(fake) << "36 35 0:50 / " << place << " rw - nfs server:/photos rw\n";
+    if (!hasOwnMounts || mount(fake.c_str(), table, nullptr, MS_BIND, nullptr) != 0)
+        GTEST_SKIP() << "only the administrator may mount";
+    for (const int i : {15, 16})
+        ASSERT_TRUE(setFileTimes(place + "/p" + std::to_string(i) + ".jpg", fromUnixTime(1'600'000'000 + i * 60)));
+    browser.ShowChanges();
+    settle();
+    click("p15.jpg");
+    click("p17.jpg", MK_CONTROL);
+    std::filesystem::rename(place + "/p16.jpg", place + "/p15.jpg");
+    savePicture(place + "/p17.jpg", RGB(1, 2, 3), 90, 70);
+    std::string told;
+    desktop.later([&] {
+        told = textsOf(GetActiveWindow());
+        desktop.later(agree); // deletes the other one
+        agree();
+    });
+    run(ids::DeleteItems);
+    EXPECT_THAT(told, testing::HasSubstr("p15.jpg was changed meanwhile, so it stays."));
+    EXPECT_TRUE(has("p15.jpg") && !has("p17.jpg"));
+    settle();
+    click("p15.jpg");
+    runAndConfirm(ids::DeleteItems);
+    EXPECT_FALSE(has("p15.jpg")) << "it is shown now";
+    umount2(table, MNT_DETACH);
 }
 
 TEST_F(FileCommands, TreeFoldersAreFilesToo) {

@@ -11,6 +11,7 @@
 
 struct ServerEntry;
 
+#pragma GCC visibility push(default)
 class ServerList {
 public:
     ServerList() = default;                         // an empty list
@@ -26,3 +27,4 @@ public:
 private:
     std::unordered_map<std::string, FileInfo> entries; // by path
 };
+#pragma GCC visibility pop
