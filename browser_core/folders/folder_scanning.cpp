@@ -53,8 +53,9 @@ KnownFiles Folder::knownFiles(Reasons reasons) const {
     KnownFiles known;
     known.reserve(order.size());
     for (const auto& item : order)
-        if (!item->data.isFolder && !item->data.isShortcut() && !(reasons.forced && item->data.imageType == KpxNoImage))
-            known[path::fileName(item->data.path)] = {item->data.stamp(), item->data.imageType, !filterChanged};
+        if (!item->data.isFolder && !(reasons.forced && item->data.imageType == KpxNoImage))
+            known[path::fileName(item->data.path)] = {item->data.stamp(), item->data.imageType, !filterChanged,
+                                                      item->data.linkTarget};
     return known;
 }
 

@@ -30,7 +30,7 @@ std::string displayNameOf(const ShellItem& item) {
 
 bool passes(ItemData& data, const ItemFilter& filter, const KnownFiles& known) {
     const auto found = data.isFolder ? known.end() : known.find(path::fileName(data.path));
-    if (found == known.end() || found->second.stamp != data.stamp()) {
+    if (found == known.end() || found->second.stamp != data.stamp() || found->second.linkTarget != data.linkTarget) {
         lookInside(data);
         return filter.passes(data);
     }
@@ -38,15 +38,19 @@ bool passes(ItemData& data, const ItemFilter& filter, const KnownFiles& known) {
     return found->second.passes || filter.passes(data);
 }
 
-FileStamp noteBeside(const std::string& picture) {
-    for (const char* ending : {".wav", ".WAV"})
-        if (const auto note = FileStamp::of(path::withExtension(picture, ending))) return *note;
+FileStamp noteBeside(const std::string& picture, const ServerList& server) {
+    const bool isListed = server.contains(picture); // with its whole folder
+    for (const char* ending : {".wav", ".WAV"}) {
+        const std::string sound = path::withExtension(picture, ending);
+        if (isListed && !server.contains(sound)) continue;
+        if (const auto note = server.info(sound); note && !note->isFolder()) return {note->size, note->written};
+    }
     return {};
 }
 
 // Finds the sounds beside pictures. Those in the folder itself are in `listed` already; only links need an access to
 // the disk.
-void findNotes(std::vector<ItemData>& items, const std::vector<ShellItem>& listed) {
+void findNotes(std::vector<ItemData>& items, const std::vector<ShellItem>& listed, const ServerList& server) {
     std::unordered_map<std::string, FileStamp> notes; // by the path without its extension
     for (const ShellItem& item : listed)
         if (path::hasExtension(item.path, ".wav"))
@@ -54,7 +58,7 @@ void findNotes(std::vector<ItemData>& items, const std::vector<ShellItem>& liste
     for (ItemData& item : items) {
         if (item.isFolder || item.imageType == KpxNoImage) continue;
         if (item.isShortcut())
-            item.note = noteBeside(item.linkTarget);
+            item.note = noteBeside(item.linkTarget, server);
         else if (const auto found = notes.empty() ? notes.end() : notes.find(path::withExtension(item.path, ""));
                  found != notes.end())
             item.note = found->second;
@@ -122,7 +126,8 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
         result.isThere = true;
         return result;
     }
-    const auto found = (*folder)->EnumObjects(kinds | SHCONTF_INCLUDEHIDDEN);
+    const ServerList server((*folder)->path());
+    const auto found = (*folder)->EnumObjects(kinds | SHCONTF_INCLUDEHIDDEN, server);
     if (!found) return result;
     result.isThere = true;
     std::vector<ItemData> items;
@@ -143,6 +148,6 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
     result.items.reserve(items.size());
     for (size_t i = 0; i < items.size(); ++i)
         if (isShown[i]) result.items.push_back(std::move(items[i]));
-    findNotes(result.items, *found);
+    findNotes(result.items, *found, server);
     return result;
 }

@@ -12,7 +12,8 @@
 struct KnownFile {
     FileStamp stamp;
     uint8_t imageType = KpxNoImage;
-    bool passes = true; // false if it didn't pass the filter, or the filter has changed
+    bool passes = true;     // false if it didn't pass the filter, or the filter has changed
+    std::string linkTarget; // as in ItemData
 };
 using KnownFiles = std::unordered_map<std::string, KnownFile>; // by file name
 

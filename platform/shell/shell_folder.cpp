@@ -45,7 +45,7 @@ public:
     const ItemIdList& place() const override { return list; }
     const std::string& path() const override { return folder; }
 
-    Result<std::vector<ShellItem>> EnumObjects(UINT flags) override {
+    Result<std::vector<ShellItem>> EnumObjects(UINT flags, const ServerList& listed) override {
         std::vector<ShellItem> items;
         auto add = [&](ItemId element) {
             auto item = makeShellItem(folder, element);
@@ -53,7 +53,6 @@ public:
             if (item && isWanted(*item, flags)) items.push_back(std::move(*item));
         };
         std::vector<std::string> names;
-        const ServerList listed(folder);
         // If only folders are wanted, ordinary files are skipped, which is most of a picture folder.
         const auto mayBeWanted = [&](const char* name, AskedKind kind) {
             return flags & SHCONTF_NONFOLDERS || isLinkFile(name) || listed.contains(path::join(folder, name)) ||

@@ -8,6 +8,7 @@
 #include "platform/base/types.h"
 #include "platform/objects/unknown.h"
 #include "platform/shell/item_id_list.h"
+#include "platform/shell/server_list.h"
 
 #pragma GCC visibility push(default)
 
@@ -33,7 +34,9 @@ public:
     virtual const ItemIdList& place() const = 0;
     virtual const std::string& path() const = 0; // "" for the computer
     // Reads the folder once and returns all items with their properties, sorted by CompareIDs().
-    virtual Result<std::vector<ShellItem>> EnumObjects(UINT flags) = 0;
+    // listed: what servers have told about this folder, for callers that need more of it.
+    virtual Result<std::vector<ShellItem>> EnumObjects(UINT flags, const ServerList& listed) = 0;
+    Result<std::vector<ShellItem>> EnumObjects(UINT flags) { return EnumObjects(flags, ServerList(path())); }
     virtual Result<ShellItem> GetItem(const ItemIdList& child) = 0; // an error if the item doesn't exist
     // Returns a negative number, 0 or a positive number, like strcmp(). Only equal identifiers return 0.
     virtual int CompareIDs(const ItemIdList& a, const ItemIdList& b) = 0;

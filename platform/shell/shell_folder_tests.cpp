@@ -123,7 +123,8 @@ TEST_F(ShellFolders, AServersListSaysTheSameAsTheSystem) {
         entries.push_back({name, S_ISDIR(status.st_mode), !(status.st_mode & S_IWUSR), uint64_t(status.st_size),
                            status.st_mtime, status.st_atime});
     }
-    const ServerList listed(place, entries);
+    const auto ask = [&](const std::string& folder) { return folder == place ? entries : std::vector<ServerEntry>(); };
+    const ServerList listed(place, ask);
     for (const ServerEntry& entry : entries) {
         const std::string file = path::join(place, entry.name);
         ASSERT_TRUE(listed.contains(file));
@@ -138,6 +139,22 @@ TEST_F(ShellFolders, AServersListSaysTheSameAsTheSystem) {
     EXPECT_EQ(listed.info(place + "/new.jpg").valueOr({}).size, 3u) << "what isn't listed is asked for";
     EXPECT_FALSE(listed.info(place + "/missing.jpg"));
     EXPECT_FALSE(ServerList(place).contains(place + "/a.jpg")) << "a local folder";
+
+    // Without the file, only the list can tell where an album's links lead.
+    const std::string album = home + "/album";
+    ASSERT_TRUE(createFolders(album));
+    for (size_t i = 0; i < ServerList::mostQuestions; ++i)
+        ASSERT_TRUE(createShellLink(path::join(album, std::to_string(i) + ".lnk"), {place + "/a.jpg", "a.jpg"}));
+    ASSERT_TRUE(deleteFile(place + "/a.jpg"));
+    EXPECT_FALSE(ServerList(album, ask).contains(place + "/a.jpg")) << "not worth a list";
+    ASSERT_TRUE(createShellLink(album + "/folder.lnk", {place + "/2003", "2003"}));
+    const auto items = (*openShellFolder(*SHParseDisplayName(album)))->EnumObjects(everything, ServerList(album, ask));
+    ASSERT_EQ(items->size(), ServerList::mostQuestions + 1);
+    for (const ShellItem& item : *items) {
+        EXPECT_TRUE(item.isLink) << item.path;
+        EXPECT_EQ(item.target, place + (item.isFolder ? "/2003" : "/a.jpg"));
+        EXPECT_EQ(item.size, item.isFolder ? 0u : 5u);
+    }
 }
 
 TEST_F(ShellFolders, OrderIsTotalAndTheListsOwn) {

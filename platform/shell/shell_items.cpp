@@ -113,8 +113,8 @@ Result<ShellItem> makeShellItem(const std::string& folder, ItemId element, const
     item.attributes = info->attributes;
 
     if (info->attributes & FILE_ATTRIBUTE_REPARSE_POINT || (!info->isFolder() && isLinkFile(element.text))) {
-        auto target = resolveShellLink(item.path);
-        if (auto found = target ? fileInfo(*target) : info; target && found) {
+        auto target = listed.target(item.path);
+        if (auto found = target ? listed.info(*target) : info; target && found) {
             item.isLink = true;
             item.target = *target;
             info = found;
