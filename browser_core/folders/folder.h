@@ -97,6 +97,7 @@ private:
     };
     struct Reasons { // the reasons of a scan, which select the notifications after its merge
         bool forced = false, changed = false;
+        bool filters = false; // applies a new filter, also to known files
     };
 
     std::shared_ptr<Folder> openLike(ItemIdList place, bool copySettings) const;
@@ -133,6 +134,7 @@ private:
 
     ItemFilter shown;
     bool filterChanged = false; // true until the next scan begins
+    KnownFiles misnamed;        // from the last ScanResult
 
     int32_t scanning = KpxScanOff;
     FolderWatching watching;

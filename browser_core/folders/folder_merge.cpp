@@ -75,6 +75,7 @@ void FolderMerge::update(Item& item, ItemData data) {
     item.awaitsNewName = false;
     if (!data.isChangedFrom(item.data)) {
         item.data.accessed = data.accessed;
+        item.data.isTypeByName = data.isTypeByName;
         if (std::exchange(item.data.note, data.note) != data.note || forgetsSigns) folder.readIndicatorsAgain(item);
         return; // `item.data` isn't replaced, so that pointers from KpxFolderGetItemInfo() stay valid
     }

@@ -1,4 +1,5 @@
 // Scanning of folders and following changes.
+#include <algorithm>
 #include <condition_variable>
 #include <set>
 
@@ -28,7 +29,7 @@ public:
         std::condition_variable_any().wait_until(guard, cancellation.get_token(), start, [] { return false; });
         if (cancellation.stop_requested()) return;
         const auto began = Folder::Clock::now();
-        found = scanFolder(place, filter, known);
+        found = scanFolder(place, filter, known, NewPictures::Opened, cancellation.get_token());
         rest = std::min<Folder::Clock::duration>(3 * (Folder::Clock::now() - began), std::chrono::seconds(1));
     }
     void deliver() override {
@@ -53,9 +54,9 @@ KnownFiles Folder::knownFiles(Reasons reasons) const {
     KnownFiles known;
     known.reserve(order.size());
     for (const auto& item : order)
-        if (!item->data.isFolder && !(reasons.forced && item->data.imageType == KpxNoImage))
-            known[path::fileName(item->data.path)] = {item->data.stamp(), item->data.imageType, !filterChanged,
-                                                      item->data.linkTarget};
+        if (!item->data.isFolder && !item->data.isTypeByName && !(reasons.forced && item->data.imageType == KpxNoImage))
+            known[path::fileName(item->data.path)] = {item->data.stamp(), item->data.imageType,
+                                                      !filterChanged && !reasons.filters, item->data.linkTarget};
     return known;
 }
 
@@ -64,11 +65,12 @@ void Folder::poll() {
     // Restarts the watches before the scan, so that no change is missed.
     const bool changed = watching.takeChanges() || waiting.changed;
     const bool forced = std::exchange(isForced, false) || waiting.forced;
+    const bool filters = filterChanged || waiting.filters;
     waiting = {};
     if (scanning == KpxScanReport && changed && !forced) {
         tell(KpxFolderChanged);
     } else if (forced || (scanning == KpxScanRescan && changed)) {
-        const Reasons reasons{forced, changed && !forced};
+        const Reasons reasons{forced, changed && !forced, filters};
         // The first scan runs immediately, since the user is waiting for a window to fill; but not on network disks,
         // where opening files is slow, nor if an album's pictures are there.
         if (isFilled || (shown.wantsFiles() && isFar(path, isAlbum))) return startScan(reasons);
@@ -100,6 +102,7 @@ void Folder::finishScan(ScanResult found) {
 
 void Folder::merge(ScanResult found, Reasons reasons) {
     const auto self = shared_from_this();
+    misnamed = std::move(found.misnamed);
     // If the disk doesn't respond, the items stay.
     if (found.isThere || !isOutOfReach(path)) FolderMerge(*this, reasons.forced).run(std::move(found));
     if (closed) return;
@@ -111,7 +114,12 @@ void Folder::merge(ScanResult found, Reasons reasons) {
 bool Folder::rescan() {
     if (merging || closed || isOutOfReach(path)) return false;
     dropScan(); // the older result of a running scan must not be merged after this one
-    ScanResult found = scanFolder(place, shown, knownFiles({}));
+    KnownFiles known = knownFiles({});
+    // Only if poll() follows, which lets a worker open the new pictures.
+    const bool isByName = scanning == KpxScanRescan && isFar(path, isAlbum);
+    if (isByName) known.insert(misnamed.begin(), misnamed.end()); // else the filter would let them pass by their names
+    ScanResult found = scanFolder(place, shown, known, isByName ? NewPictures::Named : NewPictures::Opened);
+    waiting.changed |= std::ranges::any_of(found.items, &ItemData::isTypeByName);
     filterChanged = false;
     merge(std::move(found), {});
     return true;

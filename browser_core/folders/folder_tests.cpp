@@ -77,6 +77,32 @@ TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
     scanner().pause(false);
     EXPECT_THAT(toldUntil("205"), ElementsAre("200 a.txt", "206", "205"));
 
+    // Commands see new pictures at once, by their names. Workers open them afterwards.
+    for (const char* name : {"funny.jpg", "funny.gif"})
+        ASSERT_TRUE(copyFile("photo_browser/viewer/fixtures/cells.gif", place + "/" + name));
+    write("text.jpg");
+    scanner().pause(true);
+    EXPECT_TRUE(KpxFolderRescan(folder));
+    const auto typeOf = [&](const char* name) { return KpxFolderGetImageType(folder, find(name)); };
+    EXPECT_EQ(typeOf("text.jpg"), KpxBitmap);
+    EXPECT_EQ(typeOf("funny.jpg"), KpxBitmap);
+    EXPECT_EQ(typeOf("funny.gif"), KpxAnimatedGif);
+    scanner().pause(false);
+    EXPECT_TRUE(pumpUntil([&] { return typeOf("text.jpg") == KpxNoImage; }));
+    EXPECT_EQ(typeOf("funny.jpg"), KpxAnimatedGif);
+    KpxFolderSetFilter(folder, KpxBitmapFiles);
+    EXPECT_TRUE(pumpUntil([&] { return names().size() == 2; }));
+    EXPECT_TRUE(KpxFolderRescan(folder));
+    EXPECT_EQ(names().size(), 2u) << "text.jpg stays hidden";
+    const KpxFolder copy = KpxFolderDuplicate(folder, true);
+    EXPECT_TRUE(KpxFolderRescan(copy));
+    EXPECT_EQ(KpxFolderGetItemCount(copy), 2) << "also in copies, for example of slide shows";
+    KpxFolderClose(copy, 0);
+    KpxFolderSetFilter(folder, KpxAllClasses);
+    for (const char* name : {"funny.jpg", "funny.gif", "text.jpg"})
+        std::filesystem::remove(place + "/" + name);
+    EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"a.txt"}; }));
+
     // Albums on the own disk wait only for pictures that lie there, too.
     std::filesystem::create_directory_symlink(place, disk.path + "/way");
     for (const char* at : {"/photos/a.jpg", "/way/a.jpg", "/a.jpg"}) {
@@ -123,6 +149,22 @@ TEST_F(FolderHost, ADroppedReadingIsRepeatedThoughTheUserDoesNothing) {
         KpxCheckForEvents(0);
     }
     EXPECT_TRUE(isRead());
+}
+
+TEST_F(FolderHost, AFilterHoldsThoughItsFirstReadingWasDropped) {
+    savePicture(disk.path + "/linked.png", RGB(9, 99, 199), 20, 10);
+    savePicture(place + "/own.png", RGB(9, 99, 199), 20, 10);
+    write("a.txt");
+    ASSERT_TRUE(KpxUtilCreateSingleLink(context, place.c_str(), (disk.path + "/linked.png").c_str()));
+    open();
+    toldUntil("205");
+    EXPECT_EQ(names().size(), 3u);
+    scanner().pause(true);
+    KpxFolderSetFilter(folder, KpxOtherFiles);
+    KpxCheckForEvents(0);
+    KpxFolderRescan(folder); // as after a command
+    scanner().pause(false);
+    EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"a.txt"}; }));
 }
 
 TEST_F(FolderHost, OnlyReportsWhenAskedTo) {

@@ -18,8 +18,8 @@ bool ItemData::isChangedFrom(const ItemData& before) const {
     // Ignores the access time, which changes when the preview is made. A GIF whose frames were counted by
     // KpxFolderGetImageType() isn't a changed one, either.
     const bool sameType =
-        imageType == before.imageType ||
-        (imageType == KpxUnseenGif && (before.imageType == KpxBitmap || before.imageType == KpxAnimatedGif));
+        imageType == before.imageType || (imageType == KpxUnseenGif && !before.isTypeByName &&
+                                          (before.imageType == KpxBitmap || before.imageType == KpxAnimatedGif));
     return !sameType || isFolder != before.isFolder || hasSubFolders != before.hasSubFolders ||
            isAlbum != before.isAlbum || size != before.size || written != before.written || created != before.created ||
            path != before.path || linkTarget != before.linkTarget || otherName != before.otherName;

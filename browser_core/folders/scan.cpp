@@ -28,10 +28,16 @@ std::string displayNameOf(const ShellItem& item) {
     return cuts && path::extension(item.name) != item.name ? path::baseName(item.name) : item.name;
 }
 
-bool passes(ItemData& data, const ItemFilter& filter, const KnownFiles& known) {
+// GIF files are always opened, since animations can't be edited as pictures.
+bool isPictureByName(const std::string& path) {
+    return !path::hasExtension(path, ".gif") && typeOfName(path) == KpxBitmap;
+}
+
+bool passes(ItemData& data, const ItemFilter& filter, const KnownFiles& known, NewPictures way) {
     const auto found = data.isFolder ? known.end() : known.find(path::fileName(data.path));
     if (found == known.end() || found->second.stamp != data.stamp() || found->second.linkTarget != data.linkTarget) {
-        lookInside(data);
+        data.isTypeByName = way == NewPictures::Named && !data.isFolder && isPictureByName(data.target());
+        data.isTypeByName ? void(data.imageType = KpxBitmap) : lookInside(data);
         return filter.passes(data);
     }
     data.imageType = found->second.imageType;
@@ -117,7 +123,8 @@ void lookInside(ItemData& item) {
         item.imageType = uint8_t(imageTypeOf(item.target()));
 }
 
-ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known) {
+ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known, NewPictures way,
+                      const std::stop_token& stop) {
     ScanResult result;
     const auto folder = openShellFolder(place);
     if (!folder) return result;
@@ -139,15 +146,18 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
         if (isSystemFile && !item.isFolder) continue;
         items.push_back(itemData(item));
     }
-    // Opens each new or changed file, to read its first bytes.
+    // Usually opens each new or changed file, to read its first bytes.
     std::vector<uint8_t> isShown(items.size());
     inParallel(int(items.size()), threadsFor(items.size(), worthThread), [&](int from, int to) {
-        for (size_t i = size_t(from); i < size_t(to); ++i)
-            isShown[i] = passes(items[i], filter, known);
+        for (size_t i = size_t(from); i < size_t(to) && !stop.stop_requested(); ++i)
+            isShown[i] = passes(items[i], filter, known, way);
     });
     result.items.reserve(items.size());
     for (size_t i = 0; i < items.size(); ++i)
-        if (isShown[i]) result.items.push_back(std::move(items[i]));
+        if (isShown[i])
+            result.items.push_back(std::move(items[i]));
+        else if (!items[i].isFolder && items[i].imageType == KpxNoImage && isPictureByName(items[i].target()))
+            result.misnamed[path::fileName(items[i].path)] = {items[i].stamp(), KpxNoImage, false, items[i].linkTarget};
     findNotes(result.items, *found, server);
     return result;
 }

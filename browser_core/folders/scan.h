@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <stop_token>
 #include <unordered_map>
 #include <vector>
 
@@ -12,7 +13,7 @@
 struct KnownFile {
     FileStamp stamp;
     uint8_t imageType = KpxNoImage;
-    bool passes = true;     // false if it didn't pass the filter, or the filter has changed
+    bool passes = true;     // false if it didn't pass the filter, or the filter may have changed
     std::string linkTarget; // as in ItemData
 };
 using KnownFiles = std::unordered_map<std::string, KnownFile>; // by file name
@@ -20,9 +21,14 @@ using KnownFiles = std::unordered_map<std::string, KnownFile>; // by file name
 struct ScanResult {
     bool isThere = false;        // false if the folder couldn't be opened; its items are removed then
     std::vector<ItemData> items; // in the order of the desktop's file manager
+    KnownFiles misnamed;         // files that the filter hides, since they aren't the pictures that their names promise
 };
 
-ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known = {});
+// How new and changed pictures are recognised. Opening them takes seconds for hundreds on a server.
+enum class NewPictures { Opened, Named };
+// After a request to stop, the result is incomplete.
+ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const KnownFiles& known = {},
+                      NewPictures way = NewPictures::Opened, const std::stop_token& stop = {});
 ItemData itemData(const ShellItem& item); // doesn't open the file: imageType and isAlbum aren't set
 // Data for filters, for a file that comes from no ShellFolder listing. Sets no names or icons.
 ItemData fileData(const std::string& path, const FileInfo& info);
