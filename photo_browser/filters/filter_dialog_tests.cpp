@@ -366,6 +366,12 @@ TEST_F(FilterDialog, AsksOnceBeforeFilesLoseWhatPicturesCantHold) {
     EXPECT_EQ(run({clicks(ApplyToAll), clicks(IDYES)}), IDOK);
     EXPECT_EQ(colorOfFile(files[0]), sepiaOf(color));
     EXPECT_EQ(colorOfFile(files[1]), sepiaOf(color));
+
+    files = {folder.path + "/funny.jpg"};
+    outputOf("convert -size 60x40 xc:red xc:blue gif:" + files[0]);
+    const auto animation = readFile(files[0]);
+    EXPECT_EQ(run({clicks(ApplyFilter), clicks(IDNO), clicks(IDCANCEL)}), IDCANCEL);
+    EXPECT_EQ(*readFile(files[0]), *animation);
 }
 
 TEST_F(FilterDialog, ReadsAgainWhatWasWrittenWhileItAsked) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "KPX5Res_filters_ids.h"
+#include "browser_core/formats.h"
 #include "imaging/codecs/color_profile.h"
 #include "imaging/core/formats.h"
 #include "imaging/core/image_info.h"
@@ -248,7 +249,9 @@ FileLoss LossOnReplacing(HIMAGE image, const std::string& path, const SavingPlan
     tagKxlFormatInfo own;
     KxlGetFormatInfo(image, own);
     if (own.flags & tagKxlFormatInfo::incomplete) return FileLoss::RestOfDamaged;
-    if (KblHoldsMoreThanImages(path.c_str())) return FileLoss::FinerData;
+    // Commands leave animations out, but the browser takes a new "a.jpg" on a server for a picture until it was opened.
+    const bool isAnimation = own.format == gifFormat && KpxGetImageType(path.c_str()) == KpxAnimatedGif;
+    if (isAnimation || KblHoldsMoreThanImages(path.c_str())) return FileLoss::FinerData;
     if (!LosesFilm(image, path, plan) && !LosesNote(path, plan)) return FileLoss::Nothing;
     return plan.data == CameraData::Drop ? FileLoss::FilmOrNote : FileLoss::Film;
 }

@@ -1,6 +1,8 @@
 // For tests: operates the filter dialog on picture files like a user.
 #pragma once
 
+#include <cstdio>
+#include <cstdlib>
 #include <deque>
 
 #include "KPX5Res_filters_ids.h"
@@ -37,6 +39,7 @@ struct FilterDialogTest : testing::Test {
     std::vector<std::string> files;
     RunningCore core;
     std::deque<DialogStep> steps;
+    uint64_t lastStep = 0; // when it was done
 
     void add(const std::string& name, int format = pngFormat) {
         files.push_back(folder.path + "/" + name);
@@ -48,6 +51,7 @@ struct FilterDialogTest : testing::Test {
     }
     int run(int page, std::deque<DialogStep> script) {
         steps = std::move(script);
+        lastStep = GetTickCount64();
         memoryHost().later([this] { next(); });
         const int answer = CFilterDlg(ground, page, nullptr, files).DoModal();
         EXPECT_TRUE(steps.empty()) << "has ended before its time";
@@ -59,9 +63,16 @@ struct FilterDialogTest : testing::Test {
         if (steps.empty()) return;
         const DialogStep step = std::move(steps.front());
         steps.pop_front();
-        if (!step()) {
+        if (step()) {
+            lastStep = GetTickCount64();
+        } else {
             steps.push_front(step);
             Sleep(1);
+            constexpr uint64_t patience = 20'000;
+            if (GetTickCount64() > lastStep + patience) {
+                std::fputs("The next step never became possible. Perhaps another question has come.\n", stderr);
+                std::abort(); // since the dialog would stay open for ever
+            }
         }
         if (!steps.empty()) memoryHost().later([this] { next(); });
     }
