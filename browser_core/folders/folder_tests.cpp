@@ -103,9 +103,12 @@ TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
         std::filesystem::remove(place + "/" + name);
     EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"a.txt"}; }));
 
-    // Albums on the own disk wait only for pictures that lie there, too.
+    // Albums on the own disk wait only for pictures that lie there, too, and not for those on local disks with NTFS.
     std::filesystem::create_directory_symlink(place, disk.path + "/way");
-    for (const char* at : {"/photos/a.jpg", "/way/a.jpg", "/a.jpg"}) {
+    std::filesystem::create_directory(disk.path + "/ntfs");
+    std::ofstream(fake, std::ios::app) << "37 35 0:51 / " << disk.path << "/ntfs rw - fuseblk /dev/sdb1 rw\n";
+    for (const auto& [at, isAwaited] : {std::pair("/photos/a.jpg", true), std::pair("/way/a.jpg", true),
+                                        std::pair("/ntfs/a.jpg", false), std::pair("/a.jpg", false)}) {
         const std::string picture = disk.path + at;
         savePicture(picture, RGB(9, 99, 199), 20, 10);
         std::string name;
@@ -116,7 +119,7 @@ TEST_F(FolderHost, FirstLookIntoAFarFolderHoldsUpNobody) {
         KpxFolderClose(std::exchange(folder, KpxFolderOpenFromPath(context, album.c_str())), 0);
         KpxFolderSetChangeScanning(folder, KpxScanRescan);
         KpxCheckForEvents(0);
-        EXPECT_EQ(names().empty(), picture != disk.path + "/a.jpg") << picture;
+        EXPECT_EQ(names().empty(), isAwaited) << picture;
         scanner().pause(false);
         EXPECT_TRUE(pumpUntil([&] { return names() == std::vector<std::string>{"a.jpg"}; })) << picture;
     }

@@ -171,10 +171,14 @@ bool isServedByProgram(const Mount& mount) {
     return mount.fileSystem == "fuse" || mount.fileSystem == "fuseblk" || mount.fileSystem.starts_with("fuse.");
 }
 
-std::vector<std::string> farMounts() {
+enum class LocalDisks { Counted, Skipped }; // those that a program serves, for example with NTFS
+
+std::vector<std::string> farMounts(LocalDisks local = LocalDisks::Counted) {
     std::vector<std::string> far;
-    for (const Mount& mount : mounts())
-        if (mount.path != "/" && (isOnNetwork(mount) || isServedByProgram(mount))) far.push_back(mount.path);
+    for (const Mount& mount : mounts()) {
+        if (mount.path == "/" || (local == LocalDisks::Skipped && mount.fileSystem == "fuseblk")) continue;
+        if (isOnNetwork(mount) || isServedByProgram(mount)) far.push_back(mount.path);
+    }
     return far;
 }
 } // namespace
@@ -189,11 +193,13 @@ bool isFar(const std::string& path, bool isAlbum) {
     if (far.empty() || path.empty()) return false;
     bool isFound = leadsBelowAny(path, far);
     if (isFound || !isAlbum) return isFound;
+    // Commands select what they add only in albums that are read at once, which local disks are fast enough for.
+    const std::vector<std::string> servers = farMounts(LocalDisks::Skipped);
     std::set<std::string> near; // most links lead into a few folders
     (void)forEachEntry(path, [&](const char* name, AskedKind) {
         const auto link = isFound || !isLinkFile(name) ? std::nullopt : readShellLink(path::join(path, name));
         if (link && near.insert(path::parent(link->target)).second)
-            isFound = leadsBelowAny(path::parent(link->target), far);
+            isFound = leadsBelowAny(path::parent(link->target), servers);
     });
     return isFound;
 }

@@ -18,7 +18,7 @@ struct Volume {
 
 std::vector<Volume> mountedVolumes(); // "/" first, then sorted by path; without disks that don't answer
 // True for network disks and others that may be slow, also if a link leads there, and for an album if any of its
-// pictures is there. Doesn't access these disks.
+// pictures is on a server. Doesn't access these disks.
 bool isFar(const std::string& path, bool isAlbum = false);
 // True if the path is on a network disk that doesn't answer. Accessing it could block the thread forever. Thread-safe.
 bool isOutOfReach(const std::string& path);
