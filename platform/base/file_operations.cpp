@@ -1,4 +1,5 @@
 // Copying, moving and deleting; folders and volumes.
+#include <dirent.h>
 #include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/stat.h>
@@ -10,6 +11,7 @@
 #include <cerrno>
 #include <climits>
 #include <filesystem>
+#include <memory>
 #include <mutex>
 #include <random>
 
@@ -54,10 +56,67 @@ Result<void> copyWhole(const std::string& from, const std::string& to, Existing 
     if (wouldReplaceItself(from, to)) return systemError("copy onto itself", from, EEXIST);
     auto target = ReplaceFile::openCopy(*source, to, existing);
     if (!target) return target.error();
-    if (sourceStays && existing == Existing::keep) target->skipSync();
+    if (existing == Existing::keep) target->skipSync();
     if (auto copied = copyContent(*source, *target, goesOn); !copied) return copied;
     target->keepOf(*source);
+    // Not by commit(), which would sync the folder as well, before syncFile() does.
+    if (auto synced = sourceStays ? Result<void>() : target->file().sync(); !synced) return synced;
     return target->commit();
+}
+
+enum class Synced { File, Volume };
+
+// On NTFS disks, fsync() of a folder leaves new names in memory. Behind FUSE, the disk's own program may do nothing for
+// fsync(), or writes the whole disk as syncfs() does.
+bool needsSyncOfVolume(int file) {
+    constexpr long ntfs = 0x7366746e; // the kernel's own driver; <linux/magic.h> lacks it
+    struct stat status;
+    struct statfs volume;
+    return fstat(file, &status) == 0 && major(status.st_dev) != 0 && fstatfs(file, &volume) == 0 &&
+           (long(volume.f_type) == FUSE_SUPER_MAGIC || long(volume.f_type) == ntfs);
+}
+
+// Returns the error code, or 0. Many volumes can't sync folders, so other errors mean nothing.
+int syncError(int descriptor) {
+    return fsync(descriptor) != 0 && (errno == EIO || errno == EROFS || errno == ENOSPC) ? errno : 0;
+}
+
+Result<void> sync(const std::string& file, Synced what) {
+    int descriptor = ::open(file.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC);
+    if (descriptor < 0) descriptor = ::open(path::parent(file).c_str(), O_RDONLY | O_CLOEXEC); // for links
+    int failed = descriptor < 0 ? errno : 0;
+    if (!failed && (what == Synced::Volume || needsSyncOfVolume(descriptor)) && syncfs(descriptor) != 0) failed = errno;
+    struct stat status;
+    if (!failed && fstat(descriptor, &status) == 0) {
+        // If its journal has failed, ext4 tells that only after a further change. Both times are given, since servers
+        // take UTIME_OMIT for a date in 1970.
+        const timespec times[] = {status.st_atim, status.st_mtim};
+        (void)futimens(descriptor, times);
+        failed = syncError(descriptor);
+    }
+    if (descriptor >= 0) close(descriptor);
+    // After a disk was removed, its empty mount point may remain. Then the sync succeeds, but the file is missing.
+    // ENOENT would sound as if the original were gone, too.
+    if (lstat(file.c_str(), &status) != 0) failed = ENODEV;
+    return failed ? systemError("write to the volume of", file, failed) : Result<void>();
+}
+
+// Waits for a new file and its folders, which may be new, too, while syncVolumeOf() also waits for all that other
+// programs write there. No folder may have been synced since the file got its name: the kernel tells only once that a
+// name couldn't be written.
+Result<void> syncFile(const std::string& file) {
+    struct stat status;
+    std::optional<dev_t> volume;
+    for (std::string place = file; !path::isRoot(place);) {
+        place = path::parent(place);
+        const std::unique_ptr<DIR, int (*)(DIR*)> folder(opendir(place.c_str()), closedir);
+        if (!folder || fstat(dirfd(folder.get()), &status) != 0 || status.st_dev != volume.value_or(status.st_dev))
+            break;
+        volume = status.st_dev;
+        if (const int failed = syncError(dirfd(folder.get())))
+            return systemError("write to the volume of", file, failed);
+    }
+    return sync(file, Synced::File);
 }
 
 // The copy of a file lacks a part if another program is still writing to it, perhaps after a pause. Size and time are
@@ -83,7 +142,7 @@ Result<void> moveToOtherVolume(const std::string& from, const std::string& to) {
     } else if (auto copied = copyWhole(from, to, Existing::keep, false); !copied) {
         return copied;
     }
-    auto may = syncVolumeOf(to);
+    auto may = syncFile(to);
     if (may && S_ISREG(status.st_mode)) may = mayDeleteOriginal(from, before);
     if (may) return removeMoved(from, to);
     unlink(to.c_str());
@@ -128,24 +187,7 @@ Result<void> moveFile(const std::string& from, const std::string& to) {
     return renamed || renamed.error().code != EXDEV ? renamed : moveToOtherVolume(from, to);
 }
 
-Result<void> syncVolumeOf(const std::string& file) {
-    int descriptor = ::open(file.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_CLOEXEC);
-    if (descriptor < 0) descriptor = ::open(path::parent(file).c_str(), O_RDONLY | O_CLOEXEC); // for links
-    int failed = descriptor >= 0 && syncfs(descriptor) == 0 ? 0 : errno;
-    struct stat status;
-    if (!failed && fstat(descriptor, &status) == 0) {
-        // If its journal has failed, ext4 tells that only after a further change. Both times are given, since servers
-        // take UTIME_OMIT for a date in 1970. Many volumes can't sync folders, so other errors mean nothing.
-        const timespec times[] = {status.st_atim, status.st_mtim};
-        (void)futimens(descriptor, times);
-        if (fsync(descriptor) != 0 && (errno == EIO || errno == EROFS || errno == ENOSPC)) failed = errno;
-    }
-    if (descriptor >= 0) close(descriptor);
-    // After a disk was removed, its empty mount point may remain. Then the sync succeeds, but the file is missing.
-    // ENOENT would sound as if the original were gone, too.
-    if (lstat(file.c_str(), &status) != 0) failed = ENODEV;
-    return failed ? systemError("write to the volume of", file, failed) : Result<void>();
-}
+Result<void> syncVolumeOf(const std::string& file) { return sync(file, Synced::Volume); }
 
 Result<void> deleteFile(const std::string& path) {
     if (unlink(path.c_str()) != 0) return systemError("delete", path, errno);

@@ -7,6 +7,7 @@
 #include <sys/mount.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <sys/xattr.h>
 #include <unistd.h>
@@ -29,6 +30,17 @@ static bool isHeldElsewhere = false;
 extern "C" int rename(const char* from, const char* to) noexcept {
     if (!isHeldElsewhere) return renameat(AT_FDCWD, from, AT_FDCWD, to);
     errno = EEXIST;
+    return -1;
+}
+
+// If set, a folder can't be written. As from a broken disk, only the first caller gets the error.
+static bool isFolderBroken = false;
+extern "C" int fsync(int descriptor) {
+    struct stat status;
+    if (!isFolderBroken || fstat(descriptor, &status) != 0 || !S_ISDIR(status.st_mode))
+        return int(syscall(SYS_fsync, descriptor));
+    isFolderBroken = false;
+    errno = EIO;
     return -1;
 }
 
@@ -287,6 +299,19 @@ TEST_F(FileTest, StaysWhenTheOtherVolumeIsTakenOut) {
     EXPECT_EQ(moved.error().code, ENODEV);
     EXPECT_EQ(content("a.jpg"), "picture");
     umount2(disk.c_str(), MNT_DETACH);
+}
+
+TEST_F(FileTest, StaysWhenTheOtherVolumeCannotWriteItsName) {
+    const std::string other = "/dev/shm/suite-broken-" + std::to_string(getpid());
+    if (path::sameVolume(folder.path, other)) GTEST_SKIP() << "there is only one volume";
+    put("a.jpg", "picture");
+    isFolderBroken = true;
+    const auto moved = moveFile(at("a.jpg"), other);
+    EXPECT_FALSE(isFolderBroken);
+    ASSERT_FALSE(moved);
+    EXPECT_EQ(moved.error().code, EIO);
+    EXPECT_EQ(content("a.jpg"), "picture");
+    EXPECT_FALSE(fileExists(other));
 }
 
 TEST_F(FileTest, KeepsAttributes) {
