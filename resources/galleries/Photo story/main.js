@@ -17,8 +17,9 @@ function about(path, text) {
 }
 
 function shootingData(path) {
-    var lens = [about(path, "{FL}").replace(/\.?0+ mm/, " mm"), about(path, "{F}").replace(/\.?0+$/, "").replace(/^(?=.)/, "f/"),
-        about(path, "{ET}"), about(path, "{ISO}").replace(/^(?=.)/, "ISO ")];
+    var values = about(path, "{FL}|{F}|{ET}|{ISO}").split("|").map(function (value) { return value.trim(); });
+    var lens = [values[0].replace(/\.?0+ mm/, " mm"), values[1].replace(/\.?0+$/, "").replace(/^(?=.)/, "f/"), values[2],
+        values[3].replace(/^(?=.)/, "ISO ")];
     return lens.filter(function (part) { return part; }).join("  ·  ");
 }
 
