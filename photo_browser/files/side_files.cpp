@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <set>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "KPX5Res_files_ids.h"
@@ -190,6 +191,28 @@ private:
     ThrownNames names;
 };
 
+// An operation gives another name to the second of two files that get the same, but pictures store the names of their
+// sounds, so files go one by one. But each move to another disk waits until that has written all, so texts go together
+// first, except for those whose new name another file has or gets. Only names are compared, since links can lead to the
+// same folder.
+std::vector<FileOperation> inSteps(const FileOperation& all) {
+    const auto nameOf = [](const std::string& file) { return lowerText(path::fileName(file)); };
+    std::unordered_map<std::string, int> users; // of each name, before or afterwards
+    for (size_t i = 0; i < all.sources.size(); ++i)
+        for (const std::string& name : std::set{nameOf(all.sources[i]), nameOf(all.targets[i])})
+            ++users[name];
+    std::vector<FileOperation> steps{{all.task, {}, {}}};
+    for (size_t i = 0; i < all.sources.size(); ++i) {
+        const bool goesAlong =
+            all.task == FileTask::move && !isSound(all.sources[i]) && users[nameOf(all.targets[i])] == 1;
+        if (!goesAlong) steps.push_back({all.task, {}, {}});
+        FileOperation& step = goesAlong ? steps.front() : steps.back();
+        step.sources.push_back(all.sources[i]);
+        step.targets.push_back(all.targets[i]);
+    }
+    return steps;
+}
+
 class SideFiles {
 public:
     explicit SideFiles(SHFILEOPSTRUCT& operation, const ReplacedPictures& replaced = {})
@@ -246,11 +269,8 @@ public:
         for (const FileOperation* each : {&moves, &copies}) {
             task = each->task;
             std::map<std::string, std::string> newPaths;
-            // One by one: an operation gives another name to the second of two files that get the same, but pictures
-            // store the names of their sounds.
-            for (size_t i = 0; i < each->sources.size(); ++i) {
-                const FileOperationResult result =
-                    runFileOperation({task, {each->sources[i]}, {each->targets[i]}}, client);
+            for (const FileOperation& step : inSteps(*each)) {
+                const FileOperationResult result = runFileOperation(step, client);
                 for (const FileFailure& failure : result.failures)
                     left.push_back(NameAndReason(failure.file, failure.error));
                 for (const MovedFile& file : result.moved)
