@@ -24,6 +24,7 @@
 #include "platform/base/text.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/same_item.h"
+#include "platform/shell/server_list.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
@@ -425,7 +426,8 @@ void CDeviceImportDlg::transfer(FileAction action) {
 
 void CDeviceImportDlg::noteArrived(const std::string& target, std::vector<std::string> files,
                                    const std::string& known) {
-    std::erase_if(files, [](const std::string& file) { return !fileExists(file); });
+    const ServerList listed = files.size() > ServerList::mostQuestions ? ServerList(target) : ServerList();
+    std::erase_if(files, [&](const std::string& file) { return !listed.contains(file) && !fileExists(file); });
     if (files.empty() && known.empty()) return;
     if (result.to != target) result = {.to = target};
     result.from = card.path;

@@ -20,6 +20,7 @@
 #include "platform/objects/shell_link.h"
 #include "platform/shell/file_operation.h"
 #include "platform/shell/moved_files.h"
+#include "platform/shell/server_list.h"
 #include "platform/shell/volumes.h"
 
 namespace {
@@ -162,13 +163,17 @@ AlbumPictures TakePicturesOfAlbums(CAppContext& context, std::vector<std::string
         if (isNew) source.isAlbum = IsAlbum(place);
         const bool isElsewhere =
             isNew && (!path::sameVolume(place, folder) || (leavesAlbums && !path::sameFile(place, folder)));
-        if (isElsewhere || (isNew && isCopied))
+        if (isElsewhere || (isNew && isCopied)) {
+            const ServerList listed = names.size() > ServerList::mostQuestions ? ServerList(place) : ServerList();
             (void)forEachEntry(place, [&](const char* name, AskedKind asked) {
                 if (!names.contains(name)) return; // a server would be asked about every picture
-                const EntryKind kind = asked;
+                const std::string path = path::join(place, name);
+                const bool isFile = listed.contains(path) && !listed.info(path)->isFolder();
+                const EntryKind kind = isFile ? EntryKind::File : EntryKind(asked);
                 if (isElsewhere && kind == EntryKind::Folder) source.folders.insert(name);
                 if (isCopied && kind == EntryKind::Link) source.links.insert(name);
             });
+        }
         return source;
     };
     std::erase_if(files, [&](const std::string& file) {

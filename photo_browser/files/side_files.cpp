@@ -340,8 +340,8 @@ private:
         if (path::sameEntry(picture.from, picture.to)) return;
         const bool isCopy = operation.wFunc == FO_COPY;
         // The original couldn't be deleted after it was copied to another disk.
-        const bool isKept =
-            !arrived.contains(picture.from) && fileExists(picture.from) && !path::sameFile(picture.from, picture.to);
+        const bool isKept = !isCopy && !arrived.contains(picture.from) && fileExists(picture.from) &&
+                            !path::sameFile(picture.from, picture.to);
         for (const SideFile& each : isWhole ? found.files[picture.from] : companionsOf(picture.from)) {
             const std::string target = targetOf(each, picture.to);
             if (target == each.path || (isCopy && !each.followsCopies)) continue;
