@@ -19,6 +19,7 @@
 #include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
+#include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
 namespace ids = KPX5Res_ids;
@@ -49,7 +50,8 @@ bool takesPreview(KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
 // Called each time the menu opens. The tests read files, so behind the first ones the command is offered untested.
 // Those on disks that don't answer are left out.
 bool mayFind(const CBrowserWnd& browser, const PictureTest& test) {
-    constexpr int enough = 100;
+    const bool isSlow = isFar(browser.GetFolderPath(), KpxFolderIsAlbum(browser.GetFolder(), nullptr));
+    const int enough = isSlow ? 1 : 100;
     int tested = 0;
     const PictureTest isSilent = OnSilentDisk();
     return HasPictureFile(browser, PicturesOf::Selection, [&](KpxFolder folder, KpxItem item, const KpxItemInfo& info) {
@@ -83,6 +85,7 @@ WindowCommand<CBrowserWnd> forEach(UINT id, const PictureTest& test, bool (*step
                     const std::vector<std::string> files = PictureFiles(browser, PicturesOf::Selection, test);
                     std::vector<std::string> leftOut;
                     if (others == Others::Named) leftOut = OtherSelectedFiles(browser, test);
+                    if (files.empty()) return TellLeftOut(browser, leftOut); // as mayFind() hasn't tested all
                     if (question.text && !ConfirmForPictures(browser, question.text, question.title, question.usual))
                         return;
                     if (WorkOnPictures(browser, question.title, files, step)) TellLeftOut(browser, leftOut);

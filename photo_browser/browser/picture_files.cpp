@@ -1,6 +1,7 @@
 #include "photo_browser/browser/picture_files.h"
 
 #include <algorithm>
+#include <unordered_map>
 #include <unordered_set>
 
 #include "KPX5Res_convert_ids.h"
@@ -64,10 +65,15 @@ PictureTest OnSilentDisk() {
 
 std::vector<std::string> PictureFiles(const CBrowserWnd& browser, PicturesOf which, const PictureTest& test) {
     std::vector<std::string> files;
-    // A picture and a link to it mustn't be processed twice, for example rotated.
+    // A picture and a link to it mustn't be processed twice, for example rotated. The target of a link isn't a link
+    // itself, so only its folder can have other paths. Servers take long to answer for each file.
     std::unordered_set<std::string> known;
+    std::unordered_map<std::string, std::string> folders; // their real paths
     visit(browser, which, [&](KpxItem item, const KpxItemInfo& info) {
-        if (test(browser.GetFolder(), item, info) && known.insert(realPath(info.targetPath)).second)
+        if (!test(browser.GetFolder(), item, info)) return false;
+        const auto [folder, isNew] = folders.try_emplace(path::parent(info.targetPath));
+        if (isNew) folder->second = realPath(folder->first);
+        if (known.insert(path::join(folder->second, path::fileName(info.targetPath))).second)
             files.emplace_back(info.targetPath);
         return false;
     });
