@@ -24,6 +24,7 @@
 #include "platform/base/time.h"
 
 using testing::ElementsAre;
+using testing::UnorderedElementsAre;
 
 // If set, the other name is taken, as on a Samba server while another computer has the old file open.
 static bool isHeldElsewhere = false;
@@ -126,7 +127,8 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     EXPECT_EQ(content("a (1).txt"), "new");
 }
 
-// The temporary file of a killed writer is deleted by the next save in that folder; that of a running writer stays.
+// The temporary file of a killed writer is deleted by the next save in that folder; that of a running writer stays, and
+// so does that of another computer.
 TEST_F(FileTest, LeftoversOfDeadWritersGo) {
     const auto hidden = [&](std::string_view place = "") {
         std::vector<std::string> names;
@@ -146,9 +148,14 @@ TEST_F(FileTest, LeftoversOfDeadWritersGo) {
     }
     ASSERT_EQ(hidden().size(), 1u);
     ASSERT_EQ(hidden("copies").size(), 1u);
+    // Another computer's processes can't be seen, and names of older versions don't tell the computer.
+    const std::string left = hidden("copies")[0], start = ".a.txt.";
+    const std::string ofOther = start + "1" + left.substr(start.size()), old = start + left.substr(left.find('-') + 1);
+    for (const std::string& name : {ofOther, old})
+        std::filesystem::copy_file(at("copies/" + left), at("copies/" + name));
     put("source.txt", "new");
     ASSERT_TRUE(copyFile(at("source.txt"), at("copies/new.txt")));
-    EXPECT_THAT(hidden("copies"), ElementsAre());
+    EXPECT_THAT(hidden("copies"), UnorderedElementsAre(ofOther, old));
     ASSERT_TRUE(replaceFile(at(".a.txt.1-2.other"), "the user's own"));
     auto running = ReplaceFile::open(at("b.txt"));
     ASSERT_TRUE(running);

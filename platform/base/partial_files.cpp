@@ -10,20 +10,45 @@
 #include <cerrno>
 #include <charconv>
 #include <chrono>
+#include <climits>
+#include <functional>
 #include <mutex>
 #include <random>
 
+#include "platform/base/file.h"
 #include "platform/base/path.h"
 #include "platform/base/text.h"
 
 namespace {
 constexpr std::string_view ending = ".partial";
 
-// The process number in the name of a temporary file; 0 if the name isn't one.
+// Stands for this computer in the names of temporary files. The host name tells copies of one installation apart, and
+// the process namespace tells containers apart, which can't see each other's processes. The machine's id is
+// confidential, and 32 bits of a hash are too few to find it out. If there is no id, that of this start of the system
+// takes its place.
+const std::string& thisComputer() {
+    static const std::string made = [] {
+        std::string known = readTextFile("/etc/machine-id").valueOr("");
+        constexpr size_t digits = 32; // a system that has never been started has a shorter text there
+        if (known.size() < digits) known = readTextFile("/proc/sys/kernel/random/boot_id").valueOr("");
+        char host[HOST_NAME_MAX + 1] = {}, processes[64] = {};
+        (void)gethostname(host, sizeof host - 1);
+        (void)!readlink("/proc/self/ns/pid", processes, sizeof processes - 1);
+        known.append(host).append(processes);
+        return std::to_string(uint32_t(std::hash<std::string>()(known)));
+    }();
+    return made;
+}
+
+// The process number in the name of a temporary file of this computer; 0 for all other names. Older versions didn't
+// name the computer, so their files stay, too.
 pid_t writerOf(std::string_view name) {
     if (!name.starts_with('.') || !name.ends_with(ending)) return 0;
     name.remove_suffix(ending.size());
     name.remove_prefix(name.rfind('.') + 1);
+    const std::string computer = thisComputer() + "-";
+    if (!name.starts_with(computer)) return 0;
+    name.remove_prefix(computer.size());
     pid_t writer = 0;
     uint32_t number = 0;
     const char* const end = name.data() + name.size();
@@ -33,8 +58,7 @@ pid_t writerOf(std::string_view name) {
     return rest.ec == std::errc() && rest.ptr == end && writer > 0 ? writer : 0;
 }
 
-// If the folder is shared over a network, the writer may run on another machine: then only the lock tells whether it is
-// alive.
+// The lock protects writers on another computer if both have the same number. Not all servers pass it on.
 bool isLeft(int folder, const char* name, pid_t writer) {
     if (kill(writer, 0) == 0 || errno != ESRCH) return false;
     constexpr int flags = O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC;
@@ -65,8 +89,8 @@ bool hasJustLooked(const std::string& folder) {
 
 std::string partialName(const std::string& file) {
     static thread_local std::mt19937 random{std::random_device()()};
-    const std::string name(cutText(path::fileName(file), 200));
-    const std::string writer = std::to_string(getpid()) + "-" + std::to_string(random());
+    const std::string name(cutText(path::fileName(file), 100)); // encrypted folders may only take 143 bytes in all
+    const std::string writer = thisComputer() + "-" + std::to_string(getpid()) + "-" + std::to_string(random());
     return path::join(path::parent(file), "." + name + "." + writer + std::string(ending));
 }
 

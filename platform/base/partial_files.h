@@ -1,5 +1,6 @@
 // Temporary files of saves in progress. Each is hidden, lies beside its target and is locked by its writer. If a writer
-// was killed, its file is deleted when the next file is written in that folder.
+// was killed, its file is deleted when the same computer writes the next file in that folder. The names tell the
+// computer, since the processes and locks of others at the same server can't be seen.
 #pragma once
 
 #include <string>
