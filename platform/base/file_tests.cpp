@@ -14,6 +14,8 @@
 
 #include <cerrno>
 #include <csignal>
+#include <fstream>
+#include <future>
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
@@ -21,15 +23,17 @@
 #include "platform/base/same_content.h"
 #include "platform/base/temp_folder.h"
 #include "platform/base/test_folder.h"
+#include "platform/base/thread.h"
 #include "platform/base/time.h"
 
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;
 
-// If set, the other name is taken, as on a Samba server while another computer has the old file open.
-static bool isHeldElsewhere = false;
+// Fails for some names, as on a Samba server while another computer has the old file open. A folder takes the place of
+// a file that the server will delete when it is closed there: neither can be opened.
 extern "C" int rename(const char* from, const char* to) noexcept {
-    if (!isHeldElsewhere) return renameat(AT_FDCWD, from, AT_FDCWD, to);
+    if (!path::fileName(to).starts_with("shown")) return renameat(AT_FDCWD, from, AT_FDCWD, to);
+    if (unlink(to) != 0 || mkdir(to, 0700) != 0) ADD_FAILURE() << "a second call could delete both files";
     errno = EEXIST;
     return -1;
 }
@@ -119,12 +123,16 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     EXPECT_FALSE(full);
     EXPECT_EQ(content("a.txt"), "old");
 
-    // A Samba server deletes the old file, but its name stays taken while another computer has it open.
-    isHeldElsewhere = true;
-    const auto saved = replaceFile(at("a.txt"), "new");
-    isHeldElsewhere = false;
-    EXPECT_FALSE(saved);
-    EXPECT_EQ(content("a (1).txt"), "new");
+    // Another computer has the old file open, for a moment or for longer.
+    for (const char* name : {"shown.txt", "shown shortly.txt"})
+        std::ofstream(at(name)) << "old";
+    auto shortly = std::async(std::launch::async, [&] { return replaceFile(at("shown shortly.txt"), "new"); });
+    while (rmdir(at("shown shortly.txt").c_str()) != 0)
+        Sleep(1);
+    EXPECT_TRUE(shortly.get());
+    EXPECT_EQ(content("shown shortly.txt"), "new");
+    EXPECT_FALSE(replaceFile(at("shown.txt"), "new"));
+    EXPECT_EQ(content("shown (1).txt"), "new");
 }
 
 // The temporary file of a killed writer is deleted by the next save in that folder; that of a running writer stays, and

@@ -5,7 +5,9 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <climits>
+#include <thread>
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/given_up_link.h"
@@ -53,6 +55,9 @@ Result<void> renameWithoutReplacing(const std::string& from, const std::string& 
     if (link(from.c_str(), to.c_str()) == 0) return removeMoved(from, to);
     struct stat status;
     if (errno == EEXIST || lstat(to.c_str(), &status) == 0) return systemError("make", to, EEXIST);
+    // While a Samba server waits to delete a file that another computer has open, the desktop's mount gives EINVAL for
+    // its name. ::rename() could delete both files then.
+    if (errno != ENOENT) return systemError("make", to, errno);
     if (::rename(from.c_str(), to.c_str()) != 0) return systemError("make", to, errno);
     return {};
 }
@@ -212,10 +217,17 @@ Result<void> ReplaceFile::rename() {
     if (::rename(temporary.name.c_str(), target.c_str()) == 0) return {};
     if (errno != EEXIST) return systemError("write", target, errno);
     // The desktop's Samba mounts delete the old file first. While another computer has that open, its name stays taken,
-    // so the new file gets a free one. Otherwise both would be lost.
-    const std::string start = path::withExtension(target, "") + " (", end = ")" + path::extension(target);
+    // often only for a moment, to make a thumbnail. A second ::rename() could delete both files then.
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + seconds(2);
+    do {
+        if (renameWithoutReplacing(temporary.name, target)) return {};
+        std::this_thread::sleep_for(milliseconds(50));
+    } while (steady_clock::now() < end);
+    // The new file gets a free name. Otherwise both would be lost.
+    const std::string start = path::withExtension(target, "") + " (", close = ")" + path::extension(target);
     for (int number = 1;; ++number) {
-        const auto renamed = renameWithoutReplacing(temporary.name, start + std::to_string(number) + end);
+        const auto renamed = renameWithoutReplacing(temporary.name, start + std::to_string(number) + close);
         if (renamed || renamed.error().code != EEXIST) return systemError("write", target, EBUSY);
     }
 }

@@ -36,8 +36,8 @@ public:
     // Called after the last write. Copies times, permissions and attributes of the source. If it had more bytes when
     // the copy was opened than were written, commit() fails.
     void keepOf(const File& source);
-    // On the desktop's Samba mounts, the old file goes even if this fails because another computer has it open. The new
-    // one then gets a free name, such as "a (1).jpg".
+    // On the desktop's Samba mounts, the old file goes even if this fails because another computer has had it open for
+    // more than 2 s. The new one then gets a free name, such as "a (1).jpg".
     Result<void> commit();
     void cancel();
 
