@@ -1,5 +1,6 @@
 #include "browser_core/folders/user_order.h"
 
+#include <cerrno>
 #include <mutex>
 #include <unordered_set>
 
@@ -22,8 +23,11 @@ bool store(const std::string& folder, const std::vector<std::string>& names) {
         text += name + "\r\n";
     const std::string file = fileIn(folder), next = file + ".new";
     if (fileExists(file)) (void)setFileAttributes(file, FILE_ATTRIBUTE_NORMAL);
-    // In a shared folder, the file may belong to another user: it can't be written, but replaced.
-    if (!replaceFile(file, text) && (!replaceFile(next, text) || rename(next.c_str(), file.c_str()) != 0)) {
+    const auto written = replaceFile(file, text);
+    // In a shared folder, the file may belong to another user: it can't be written, but replaced. After other failures,
+    // rename() might delete both files, if a server still waits to delete the old one.
+    const bool isOfOther = !written && written.error().code == EACCES;
+    if (!written && (!isOfOther || !replaceFile(next, text) || rename(next.c_str(), file.c_str()) != 0)) {
         (void)deleteFile(next);
         return false;
     }

@@ -1,6 +1,7 @@
 #include "photo_browser/filters/save_back.h"
 
 #include <algorithm>
+#include <cerrno>
 
 #include "KPX5Res_filters_ids.h"
 #include "browser_core/formats.h"
@@ -232,7 +233,9 @@ bool CarryOut(const SavingPlan& plan, HIMAGE image) {
 
 std::string WhyNotSaved(const std::string& path, const std::optional<Error>& refusal) {
     const std::string name(path::fileName(path));
-    if (refusal) return formatText(GetAppText(PictureRefused), {name, FailureReason(*refusal)});
+    // ETXTBSY: the new picture is on the disk, under another name.
+    const UINT text = refusal && refusal->code == ETXTBSY ? FileRefused : PictureRefused;
+    if (refusal) return formatText(GetAppText(text), {name, FailureReason(*refusal)});
     return formatText(GetAppText(PictureNotSaved), {name});
 }
 

@@ -13,9 +13,11 @@
 #include <unistd.h>
 
 #include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <fstream>
 #include <future>
+#include <set>
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
@@ -23,17 +25,27 @@
 #include "platform/base/same_content.h"
 #include "platform/base/temp_folder.h"
 #include "platform/base/test_folder.h"
-#include "platform/base/thread.h"
 #include "platform/base/time.h"
 
 using testing::ElementsAre;
 using testing::UnorderedElementsAre;
 
 // Fails for some names, as on a Samba server while another computer has the old file open. A folder takes the place of
-// a file that the server will delete when it is closed there: neither can be opened.
+// a file that the server will delete when it is closed there: neither can be opened. For "shown.txt", the first call is
+// refused, and the second one begins the deletion.
 extern "C" int rename(const char* from, const char* to) noexcept {
-    if (!path::fileName(to).starts_with("shown")) return renameat(AT_FDCWD, from, AT_FDCWD, to);
-    if (unlink(to) != 0 || mkdir(to, 0700) != 0) ADD_FAILURE() << "a second call could delete both files";
+    const std::string name = path::fileName(to);
+    static std::set<std::string> refused;
+    if (name == "saved there.txt") {
+        if (!refused.insert(name).second) std::ofstream(to) << "theirs";
+        errno = EEXIST;
+        return -1;
+    }
+    const bool isRefused =
+        name == "refused.txt" || ((name == "refused once.txt" || name == "shown.txt") && refused.insert(name).second);
+    if (!isRefused && !name.starts_with("shown")) return renameat(AT_FDCWD, from, AT_FDCWD, to);
+    if (!isRefused && (unlink(to) != 0 || mkdir(to, 0700) != 0))
+        ADD_FAILURE() << "another call could delete both files";
     errno = EEXIST;
     return -1;
 }
@@ -124,15 +136,30 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     EXPECT_EQ(content("a.txt"), "old");
 
     // Another computer has the old file open, for a moment or for longer.
-    for (const char* name : {"shown.txt", "shown shortly.txt"})
+    for (const char* name : {"refused.txt", "refused once.txt", "shown.txt", "shown shortly.txt"})
         std::ofstream(at(name)) << "old";
     auto shortly = std::async(std::launch::async, [&] { return replaceFile(at("shown shortly.txt"), "new"); });
-    while (rmdir(at("shown shortly.txt").c_str()) != 0)
-        Sleep(1);
+    while (rmdir(at("shown shortly.txt").c_str()) != 0 &&
+           shortly.wait_for(std::chrono::milliseconds(1)) == std::future_status::timeout) {
+    }
     EXPECT_TRUE(shortly.get());
     EXPECT_EQ(content("shown shortly.txt"), "new");
-    EXPECT_FALSE(replaceFile(at("shown.txt"), "new"));
+    EXPECT_TRUE(replaceFile(at("refused once.txt"), "new"));
+    EXPECT_EQ(content("refused once.txt"), "new");
+    const auto shown = replaceFile(at("shown.txt"), "new"), refused = replaceFile(at("refused.txt"), "new");
+    ASSERT_TRUE(!shown && !refused);
+    EXPECT_EQ(shown.error().code, ETXTBSY);
+    EXPECT_NE(shown.error().text.find("\"shown (1).txt\""), std::string::npos);
     EXPECT_EQ(content("shown (1).txt"), "new");
+    EXPECT_EQ(refused.error().code, EBUSY);
+    EXPECT_EQ(content("refused.txt"), "old");
+    EXPECT_EQ(content("refused (1).txt"), "missing");
+
+    // Another computer saves the same file while this one waits.
+    std::ofstream(at("saved there.txt")) << "old";
+    const auto late = replaceFile(at("saved there.txt"), "new");
+    EXPECT_EQ(late ? 0 : late.error().code, ESTALE);
+    EXPECT_EQ(content("saved there.txt"), "theirs");
 }
 
 // The temporary file of a killed writer is deleted by the next save in that folder; that of a running writer stays, and

@@ -10,9 +10,12 @@
 #include <thread>
 
 #include "platform/base/file_attributes.h"
+#include "platform/base/file_stamp.h"
 #include "platform/base/given_up_link.h"
+#include "platform/base/other_writers.h"
 #include "platform/base/partial_files.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
 #include "platform/base/time.h"
 
 namespace {
@@ -215,20 +218,40 @@ Result<void> ReplaceFile::giveName() {
 Result<void> ReplaceFile::rename() {
     if (existing == Existing::keep) return renameWithoutReplacing(temporary.name, target);
     if (::rename(temporary.name.c_str(), target.c_str()) == 0) return {};
-    if (errno != EEXIST) return systemError("write", target, errno);
-    // The desktop's Samba mounts delete the old file first. While another computer has that open, its name stays taken,
-    // often only for a moment, to make a thumbnail. A second ::rename() could delete both files then.
+    const int refusal = errno;
+    if (refusal != EEXIST && refusal != EINVAL) return systemError("write", target, refusal);
+    // Without an old file, the disk refuses the name itself: on NTFS disks, no file can be called "con.jpg".
+    struct stat status;
+    if (refusal == EINVAL && lstat(target.c_str(), &status) != 0 && errno == ENOENT)
+        return renameWithoutReplacing(temporary.name, target);
+    // The desktop's Samba mounts delete the old file first. While another computer has that open, often only for a
+    // moment, the server either refuses, and the old file stays, or deletes it when it is closed there. Until then it
+    // can't be opened, and its name gives EINVAL. Only a file that stays may meet another ::rename(). Since each call
+    // may begin the deletion, the file is opened after the last one, too: giving up would lose both files then.
     using namespace std::chrono;
-    const auto end = steady_clock::now() + seconds(2);
-    do {
-        if (renameWithoutReplacing(temporary.name, target)) return {};
-        std::this_thread::sleep_for(milliseconds(50));
-    } while (steady_clock::now() < end);
-    // The new file gets a free name. Otherwise both would be lost.
-    const std::string start = path::withExtension(target, "") + " (", close = ")" + path::extension(target);
+    const auto old = FileStamp::of(target);
+    for (const auto end = steady_clock::now() + seconds(2);; std::this_thread::sleep_for(milliseconds(50))) {
+        const bool opens = bool(File::open(target));
+        const auto kept = opens ? FileStamp::of(target) : std::nullopt; // the file may have vanished since
+        // Another computer has saved its own version meanwhile, which mustn't be lost.
+        if (kept && kept != old) return changedMeanwhile(target);
+        if (!kept && renameWithoutReplacing(temporary.name, target)) return {};
+        if (steady_clock::now() >= end) return kept ? systemError("write", target, EBUSY) : takeFreeName();
+        if (kept && ::rename(temporary.name.c_str(), target.c_str()) == 0) return {};
+    }
+}
+
+// Otherwise both files would be lost.
+Error ReplaceFile::takeFreeName() {
+    const std::string start = path::withExtension(target, "") + " (", end = ")" + path::extension(target);
     for (int number = 1;; ++number) {
-        const auto renamed = renameWithoutReplacing(temporary.name, start + std::to_string(number) + close);
-        if (renamed || renamed.error().code != EEXIST) return systemError("write", target, EBUSY);
+        const std::string name = start + std::to_string(number) + end;
+        const auto renamed = renameWithoutReplacing(temporary.name, name);
+        if (renamed)
+            return {ETXTBSY, "another computer has the old file open, which goes when it is closed there. The new one "
+                             "is called \"" +
+                                 displayText(path::fileName(name)) + "\""};
+        if (renamed.error().code != EEXIST) return renamed.error();
     }
 }
 

@@ -36,8 +36,10 @@ public:
     // Called after the last write. Copies times, permissions and attributes of the source. If it had more bytes when
     // the copy was opened than were written, commit() fails.
     void keepOf(const File& source);
-    // On the desktop's Samba mounts, the old file goes even if this fails because another computer has had it open for
-    // more than 2 s. The new one then gets a free name, such as "a (1).jpg".
+    // If another computer has the old file open on a Samba mount of the desktop for more than 2 s, this fails with
+    // EBUSY, and the old file stays, or with ETXTBSY: the server deletes the old file when it is closed there, and the
+    // new one has a free name, such as "a (1).jpg", which the error tells.
+    // If that computer saves the file while this one waits, its version stays, and this fails with ESTALE.
     Result<void> commit();
     void cancel();
 
@@ -50,6 +52,7 @@ private:
     static std::optional<ReplaceFile> createNameless(const std::string& target, unsigned mode);
     Result<void> giveName();
     Result<void> rename();
+    Error takeFreeName();
     File temporary;
     std::string target;
     Existing existing = Existing::replace;

@@ -147,8 +147,12 @@ int exif(const Arguments& arguments) {
 
 int setTitle(const Arguments& arguments) {
     auto exif = KblPictureExif::Open(arguments[0]);
-    if (exif) exif->SetImageTag(ExifTagEntry::text(270, arguments[1]));
-    return exif && exif->Write() ? 0 : refuse(arguments[0], "can't be changed");
+    if (!exif) return refuse(arguments[0], "can't be changed");
+    exif->SetImageTag(ExifTagEntry::text(270, arguments[1]));
+    const auto written = exif->Write();
+    if (written) return 0;
+    const std::string& reason = written.error().text; // may tell the new name of the picture
+    return refuse(arguments[0], reason.empty() ? "can't be changed" : reason.c_str());
 }
 
 int renewThumbnail(const Arguments& arguments) {
