@@ -135,6 +135,17 @@ TEST_F(FileTest, TheOldFileSurvivesEveryFailure) {
     EXPECT_FALSE(full);
     EXPECT_EQ(content("a.txt"), "old");
 
+    // A full WebDAV server drops the new file when it is closed.
+    for (const auto& [name, code] : {std::pair{"a.txt", EREMOTEIO}, {"gone/a.txt", ENOENT}}) {
+        (void)createFolder(at("gone"));
+        auto dropped = ReplaceFile::open(at(name));
+        ASSERT_TRUE(dropped && deleteFile(dropped->temporaryPath()));
+        (void)rmdir(at("gone").c_str());
+        const auto saved = dropped->commit();
+        EXPECT_EQ(saved ? 0 : saved.error().code, code) << name;
+    }
+    EXPECT_EQ(content("a.txt"), "old");
+
     // Another computer has the old file open, for a moment or for longer.
     for (const char* name : {"refused.txt", "refused once.txt", "shown.txt", "shown shortly.txt"})
         std::ofstream(at(name)) << "old";

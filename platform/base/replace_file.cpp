@@ -197,6 +197,10 @@ Result<void> ReplaceFile::commit() {
     if (result && isNameless) result = giveName();
     if (result) result = temporary.close();
     if (result && hasOtherName) result = rename();
+    // A full WebDAV server drops the file when it is closed, and only renaming fails. If the file is still there,
+    // another computer has deleted or replaced the old one in this moment.
+    if (!result && result.error().code == ENOENT && folderExists(path::parent(target)) && !File::open(temporary.name))
+        result = Error{EREMOTEIO, "the server hasn't taken it. Perhaps it is full"};
     if (!result) {
         cancel();
         return result;
