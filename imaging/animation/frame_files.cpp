@@ -181,7 +181,7 @@ int KBLSaveImageFrames(HIMAGE image, const char* path, int format, int flags, in
         if (!path || !image) return 0;
         Result<ReplaceFile> target = ReplaceFile::open(path);
         if (!target) throwRefused(KxlError::cannotOpen, target.error());
-        FileStream stream(target->file());
+        FileStream stream(target->readableFile());
         if (writeFrames(stream, image, flags, progress, user) == Written::cancelled) return -1;
         const FileAccess access(FileAccess::write);
         if (!isDone(target->commit())) throw KxlError::write;

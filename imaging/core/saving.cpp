@@ -71,7 +71,7 @@ void writeImage(ByteStream& to, HIMAGE image, const tagKxlFormatInfo& settings, 
 void saveFile(Result<ReplaceFile> target, const std::string& path, HIMAGE image, const tagKxlFormatInfo& settings,
               const Transfer& transfer) {
     if (!target) throwRefused(KxlError::cannotOpen, target.error());
-    FileStream stream(target->file());
+    FileStream stream(target->readableFile());
     writeImage(stream, image, completed(settings), transfer, path::fileName(path));
     const FileAccess access(FileAccess::write);
     if (!isDone(target->commit())) throw KxlError::write;

@@ -34,7 +34,7 @@ void rewriteFile(const std::string& source, const std::string& target,
     if (from->size() == 0) throw KxlError::damaged;
     Result<ReplaceFile> replacement = ReplaceFile::open(target);
     if (!replacement) throwRefused(KxlError::cannotOpen, replacement.error());
-    FileStream to(replacement->file());
+    FileStream to(replacement->readableFile());
     write(*from, to);
     to.settle();
     const auto time = path::sameFile(source, target) ? timeAfterChange(source) : std::nullopt;

@@ -276,6 +276,17 @@ TEST_F(FileTest, CopiesAndMovesWithoutOverwriting) {
     copy->keepOf(*source);
     ASSERT_TRUE(copy->write("s") && copy->commit());
     EXPECT_EQ(fileInfo(server + "/a.jpg")->written, photographed);
+
+    // The desktop's mounts take a file only in one go.
+    auto scan = ReplaceFile::open(server + "/a.jpg");
+    char first = 0;
+    ASSERT_TRUE(scan && scan->readableFile().write("-can", 4));
+    const bool hasRoom = diskSpace("/var/tmp").valueOr({}).free >> 30;
+    EXPECT_EQ(fileInfo(scan->temporaryPath()).valueOr({.size = 9}).size, hasRoom ? 0 : 4);
+    ASSERT_TRUE(scan->file().seek(0) && scan->file().read(&first, 1) && scan->file().seek(0) && scan->write("s"));
+    EXPECT_EQ(readTextFile(server + "/a.jpg").valueOr(""), "pictures") << "the old one stays";
+    ASSERT_TRUE(scan->commit());
+    EXPECT_EQ(readTextFile(server + "/a.jpg").valueOr(""), "scan");
 }
 
 TEST_F(FileTest, OnlyFilesThatCanBeReadHaveTheSameContent) {

@@ -148,6 +148,7 @@ Result<ReplaceFile> ReplaceFile::create(const std::string& target, Existing exis
 
 ReplaceFile& ReplaceFile::operator=(ReplaceFile&& other) noexcept {
     std::swap(temporary, other.temporary);
+    std::swap(atTarget, other.atTarget);
     std::swap(target, other.target);
     std::swap(existing, other.existing);
     std::swap(syncs, other.syncs);
@@ -164,6 +165,31 @@ ReplaceFile::~ReplaceFile() { cancel(); }
 Result<void> ReplaceFile::write(const void* bytes, size_t count) {
     if (written) written = temporary.write(bytes, count);
     return written;
+}
+
+// If that disk has little room, callers write to the mount, which is enough for most formats.
+File& ReplaceFile::readableFile() {
+    constexpr const char* folder = "/var/tmp"; // never kept in memory, unlike /tmp
+    constexpr uint64_t enough = 1 << 30;       // for nearly all pictures
+    if (atTarget.isOpen() || desktopMount(temporary.descriptor).empty()) return temporary;
+    if (diskSpace(folder).valueOr({}).free < enough) return temporary;
+    const int aside = ::open(folder, O_RDWR | O_TMPFILE | O_EXCL | O_CLOEXEC, 0600);
+    if (aside < 0) return temporary;
+    atTarget.name = temporary.name;
+    atTarget.descriptor = std::exchange(temporary.descriptor, aside);
+    return temporary;
+}
+
+Result<void> ReplaceFile::sendOver() {
+    File aside = std::exchange(temporary, std::exchange(atTarget, {}));
+    std::vector<char> buffer(1 << 20);
+    if (auto begun = aside.seek(0); !begun) return begun.error();
+    for (;;) {
+        const auto count = aside.read(buffer.data(), buffer.size());
+        if (!count) return count.error();
+        if (auto sent = temporary.write(buffer.data(), *count); !sent) return sent;
+        if (*count < buffer.size()) return {};
+    }
 }
 
 void ReplaceFile::keepOf(const File& source) {
@@ -186,12 +212,14 @@ void ReplaceFile::cancel() {
     const std::string left = isNameless ? "" : temporary.name;
     (void)temporary.setSize(0); // frees the blocks before closing, which might still write to them
     temporary = File();         // closed first, since open files can't be deleted on a full NTFS disk
+    atTarget = File();
     if (!left.empty()) unlink(left.c_str());
 }
 
 Result<void> ReplaceFile::commit() {
     if (temporary.name.empty()) return Error{EBADF, "The file was already written"};
     Result<void> result = written;
+    if (result && atTarget.isOpen()) result = sendOver();
     if (result && syncs) result = temporary.sync();
     const bool hasOtherName = !isNameless;
     if (result && isNameless) result = giveName();

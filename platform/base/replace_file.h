@@ -27,6 +27,9 @@ public:
 
     // The temporary file. Write to it in any order, or by its path through other libraries.
     File& file() { return temporary; }
+    // The same for those who also read what they have written, which the desktop's mounts refuse. There, it is a
+    // nameless file in /var/tmp, which commit() sends over in one go. To be called before the first write.
+    File& readableFile();
     const std::string& temporaryPath() const { return temporary.path(); }
     Result<void> write(const void* bytes, size_t count); // a failure is remembered, so that commit() fails, too
     Result<void> write(std::string_view text) { return write(text.data(), text.size()); }
@@ -50,10 +53,12 @@ private:
                                       Link link = Link::followed);
     // Empty if the file system doesn't support it.
     static std::optional<ReplaceFile> createNameless(const std::string& target, unsigned mode);
+    Result<void> sendOver();
     Result<void> giveName();
     Result<void> rename();
     Error takeFreeName();
     File temporary;
+    File atTarget; // open while `temporary` is a nameless file elsewhere: the one beside the target
     std::string target;
     Existing existing = Existing::replace;
     bool syncs = true, isNameless = false;
