@@ -9,7 +9,8 @@
 
 static Result<void> mayReplace(const std::string& path, const std::optional<FileStamp>& whenRead) {
     if (FileStamp::of(path) != whenRead) return changedMeanwhile(path);
-    if (isBeingWritten(path)) return stillBeingWritten(path);
+    // Pictures are often turned twice in a row, and on NTFS disks all files may belong to another user.
+    if (isBeingWritten(path, OthersFiles::Trusted)) return stillBeingWritten(path);
     return {};
 }
 

@@ -18,6 +18,7 @@
 #include <fstream>
 #include <future>
 #include <set>
+#include <thread>
 
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
@@ -343,6 +344,24 @@ TEST_F(FileTest, StaysWhenItIsWrittenOnItsWayToAnotherVolume) {
     EXPECT_EQ(content("a.jpg"), "half and half");
     EXPECT_FALSE(fileExists(other));
     close(watch);
+
+    if (geteuid() != 0) return; // only the administrator may act for two users
+    ASSERT_EQ(chmod(folder.path.c_str(), 0777), 0);
+    const int theirs = open(at("a.jpg").c_str(), O_WRONLY | O_APPEND | O_CLOEXEC);
+    EXPECT_EQ(write(theirs, ", a", 3), 3);
+    std::thread otherUser([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        EXPECT_EQ(write(theirs, "nd more", 7), 7);
+    });
+    ASSERT_EQ(seteuid(65534), 0);
+    const auto shared = moveFile(at("a.jpg"), other);
+    otherUser.join();
+    EXPECT_EQ(shared ? 0 : shared.error().code, EBUSY);
+    EXPECT_TRUE(moveFile(at("a.jpg"), other)) << "nobody has written to it for a second";
+    ASSERT_EQ(seteuid(0), 0);
+    EXPECT_EQ(readTextFile(other).valueOr(""), "half and half, and more");
+    close(theirs);
+    EXPECT_TRUE(deleteFile(other));
 }
 
 // The signal comes when the copy gets its name.
