@@ -95,8 +95,11 @@ CacheHeader newHeader(const KpxPreviewParams& params) {
 std::shared_ptr<CacheFile> CacheFile::openOrCreate(const std::string& path, const KpxPreviewParams& whenNew) {
     SystemLock lock; // otherwise, two processes could create the file at once
     if (!lock) return nullptr;
-    if (OpenCache::open(path)) return std::shared_ptr<CacheFile>(new CacheFile(path));
-    return create(path, whenNew);
+    auto existing = OpenCache::open(path);
+    if (!existing) return create(path, whenNew);
+    // A file that can't be changed is only of use if it has previews.
+    const bool isUsable = existing->header.used > 0 || existing->writeHeader();
+    return isUsable ? std::shared_ptr<CacheFile>(new CacheFile(path)) : nullptr;
 }
 
 std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxPreviewParams& params) {
@@ -112,7 +115,13 @@ std::shared_ptr<CacheFile> CacheFile::create(const std::string& path, const KpxP
     const bool written = file && file->write(&header, sizeof header) &&
                          file->write(index.data(), index.size() * sizeof(uint32_t)) &&
                          file->file().setSize(header.dataEnd) && file->commit();
-    return written ? std::shared_ptr<CacheFile>(new CacheFile(path)) : nullptr;
+    if (!written) return nullptr;
+    // The desktop's mounts take whole files, but refuse to change them.
+    auto made = OpenCache::open(path);
+    if (made && made->writeHeader()) return std::shared_ptr<CacheFile>(new CacheFile(path));
+    made.reset();
+    (void)deleteFile(path);
+    return nullptr;
 }
 
 std::optional<OpenCache> CacheFile::open() const { return removed ? std::nullopt : OpenCache::open(path); }

@@ -11,7 +11,8 @@
 
 class CacheFile {
 public:
-    // An existing file keeps its settings. Returns null if the file can neither be opened nor created.
+    // An existing file keeps its settings. Returns null if the file can neither be opened nor created, or if no preview
+    // can be stored there, as on the desktop's mounts of phones and servers.
     static std::shared_ptr<CacheFile> openOrCreate(const std::string& path, const KpxPreviewParams& whenNew);
     static std::shared_ptr<CacheFile> create(const std::string& path, const KpxPreviewParams& params);
 
