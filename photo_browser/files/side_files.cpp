@@ -286,7 +286,7 @@ public:
     void vanish() {
         std::vector<std::string> files;
         for (const auto& [picture, sideFiles] : found.files) {
-            if (fileInfo(picture)) continue;
+            if (sideFiles.empty() || fileInfo(picture)) continue; // a server takes long to answer for each picture
             for (const SideFile& each : sideFiles)
                 if ((!each.isSound || (told.contains(each.path) && !isShared(each.path))) && isNew(each.path))
                     files.push_back(each.path);

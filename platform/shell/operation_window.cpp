@@ -12,6 +12,7 @@
 #include "platform/base/time.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/folder_tree.h"
+#include "platform/shell/server_list.h"
 #include "platform/shell/size_text.h"
 #include "platform/windows/controls/progress_bar.h"
 #include "platform/windows/dialogs/dialog.h"
@@ -294,8 +295,12 @@ static std::string deletionQuestion(const FileOperation& operation, const std::v
     const auto fill = [](UINT id, const auto&... values) { return FormatString(platformResources(), id, values...); };
     const std::vector<std::string>& sources = operation.sources;
     const bool isTrash = operation.task == FileTask::trash, areLinks = std::ranges::all_of(sources, isLink);
+    const bool areMany = !areLinks && sources.size() > ServerList::mostQuestions;
+    const ServerList listed = areMany ? ServerList(path::parent(sources[0])) : ServerList();
     // Links to folders don't count: only the link is deleted.
-    const bool hasFolder = std::ranges::any_of(sources, isRealFolder);
+    const bool hasFolder = std::ranges::any_of(sources, [&](const std::string& source) {
+        return listed.contains(source) ? listed.info(source)->isFolder() : isRealFolder(source);
+    });
     if (sources.size() == 1) {
         const std::string name = shownName(sources[0]);
         const std::string place = liesInTrash(sources[0]) ? text(TrashText) : shownName(path::parent(sources[0]));
