@@ -138,7 +138,7 @@ bool CBrowserWnd::Refresh() {
 
 void CBrowserWnd::ShowChanges() {
     KpxFolderRescan(folder);
-    if (!std::exchange(refreshPending, true)) RefreshViews();
+    if (!std::exchange(areViewsCurrent, true)) RefreshViews();
 }
 
 // Network disks don't report what other computers have added. Reading an album there again takes long, and so does a
@@ -253,7 +253,6 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     isBinding = true;
     CloseFolder();
     folder = newFolder;
-    skipInitialOpen = true;
     KpxFolderAdvise(folder, notify);
     KpxFolderSetSortOrder(folder, &sortOrder, 1);
     KpxFolderSetChangeScanning(folder, KpxScanRescan);
@@ -278,7 +277,7 @@ bool CBrowserWnd::ShowFolder(KpxFolder newFolder, const std::string& focusName, 
     itemList.SetFolder(folder);
     OnFocusMoved(GetFocusedItem());
     isBinding = false;
-    refreshPending = true;
+    areViewsCurrent = true;
 
     if (const auto place = GetFolderPidl()) history.Push(*place);
     // The tree follows only the active browser.
@@ -329,13 +328,13 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
     case KpxItemPreview: browser.onItem(code, *reinterpret_cast<const KpxItemEvent*>(second)); break;
     case KpxFolderChanged:
     case KpxFolderRescanned:
-        if (!std::exchange(browser.refreshPending, true)) browser.RefreshViews();
+        if (!std::exchange(browser.areViewsCurrent, true)) browser.RefreshViews();
         if (code == KpxFolderRescanned && (browser.awaitedView || browser.IsSearching()))
             PostMessage(browser, WM_COMMAND, FolderRead);
         // Posted, since the folder can't be changed within a notification.
         PostMessage(browser, WM_COMMAND, LeaveMissingFolder);
         break;
-    case KpxFolderReordered: browser.refreshPending = false; break;
+    case KpxFolderReordered: browser.areViewsCurrent = false; break;
     }
     return 0;
 }
@@ -357,7 +356,7 @@ void CBrowserWnd::onItem(int32_t code, const KpxItemEvent& event) {
     if (event.folder != folder) return;
     const KpxItem item = event.item;
     const bool isShown = !isBinding;
-    if (isShown && (code == KpxItemAdded || code == KpxItemRemoved)) refreshPending = false;
+    if (isShown && (code == KpxItemAdded || code == KpxItemRemoved)) areViewsCurrent = false;
     switch (code) {
     case KpxItemAdded:
         AddItem(item);

@@ -126,7 +126,7 @@ void CBrowserWnd::OnInitialOpen() {
     WaitUntilShown(*this);
     history.Clear();
     const Start wanted = std::exchange(start, {});
-    if (std::exchange(skipInitialOpen, false)) {
+    if (folder) { // was opened meanwhile
         if (const auto shown = GetFolderPidl()) history.Push(*shown);
         return;
     }

@@ -177,7 +177,7 @@ private:
     bool showFilenames = true;
 
     bool statusWaits = false, selectionWaits = false; // a message for the update has already been posted
-    bool refreshPending = false;                      // the views were updated after the last added or removed item
+    bool areViewsCurrent = false;                     // the views were updated after the last added or removed item
     KpxItem named = nullptr;                          // renamed here, so its successor is selected if nothing else is
     bool isBinding = false; // a folder is being opened; the views aren't notified of single items
 
@@ -189,5 +189,4 @@ private:
         std::vector<std::string> selection; // paths
     };
     Start start; // opened by OnInitialOpen()
-    bool skipInitialOpen = false;
 };

@@ -109,8 +109,8 @@ private:
     void finishOpening();
     void tellMissing(IVnxDocument& document, bool isQuiet); // isQuiet: only in the status bar
     void readAgain();
-    void takeBack();
-    void comeBack();
+    void undoReading();
+    void openFormer();
     void takeScan();
     bool finishEdits(); // false if the user wants to continue editing
     void dropDocument();
@@ -155,7 +155,7 @@ private:
     Unsaved unsaved = Unsaved::Nothing;
     Opening opening = Opening::ByUser;
     FileWatch watch;
-    Place former; // of the previously shown document
+    Place former; // of the document that was closed last
     // What was shown before the file was read again. It is restored if that fails.
     struct Shown {
         std::unique_ptr<CKpxEditorView> view;

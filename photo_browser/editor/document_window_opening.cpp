@@ -44,7 +44,7 @@ std::unique_ptr<CKpxEditorView> viewFor(const std::string& file) {
 bool DocumentWindow::OpenFile(const std::string& file, IDataObject* data) {
     if (data) return OpenDataObject(data);
     if (!loadFile(file)) {
-        comeBack();
+        openFormer();
         return false;
     }
     folder.Open(file);
@@ -152,7 +152,7 @@ void DocumentWindow::StayOnlyWithDocument() {
 }
 
 // Opens the previous file again, after a file that couldn't be read or whose reading was cancelled.
-void DocumentWindow::comeBack() {
+void DocumentWindow::openFormer() {
     if (view) return;
     const Place last = std::exchange(former, {});
     if (!isOutOfReach(last.path) && fileExists(last.path) && loadFile(last.path)) {
@@ -165,10 +165,10 @@ void DocumentWindow::comeBack() {
 
 // If the previous file is in another folder, `folder` has to be opened again, too.
 void DocumentWindow::StopReading() {
-    if (before.view) return takeBack();
+    if (before.view) return undoReading();
     const std::string place = path::parent(original);
     dropDocument();
-    comeBack();
+    openFormer();
     if (path::parent(original) != place) folder.Open(original);
 }
 
@@ -191,7 +191,7 @@ void DocumentWindow::finishOpening() {
         if (pages) tellMissing(*pages->GetDocument(), isStep || isDisturbing);
     } else if (before.view) {
         TellNotOpened(*this, path);
-        takeBack();
+        undoReading();
     } else if (pages && (isStep || isDisturbing)) {
         pages->Say(NotOpenedText(path));
     } else {
@@ -228,14 +228,14 @@ void DocumentWindow::readAgain() {
     before = {std::move(view), watch, {path, original}, statusBar.GetPanes(), zoom};
     const bool isShown = loadFile(std::string(path));
     auto* const picture = dynamic_cast<CKpxEditorViewBmp*>(view.get());
-    if (!isShown || (picture && !picture->GetImage())) return takeBack();
+    if (!isShown || (picture && !picture->GetImage())) return undoReading();
     if (!GetPages())
         before = {};
     else if (before.view) // kept until the pages have been read in the background
         ShowWindow(*before.view, SW_HIDE);
 }
 
-void DocumentWindow::takeBack() {
+void DocumentWindow::undoReading() {
     dropDocument();
     Shown shown = std::exchange(before, {});
     view = std::move(shown.view);

@@ -86,7 +86,7 @@ void DocumentWindow::GoTo(PictureStep step) {
         }
         next = folder.Find(isForward ? PictureStep::Next : PictureStep::Previous, next, passed);
     }
-    comeBack(); // no file could be opened
+    openFormer(); // no file could be opened
     if (next.empty() && isOutOfReach(original)) AppMessageBox(*this, GetReasonAgainst(original));
 }
 

@@ -73,8 +73,9 @@ bool CEditorWnd::offer(UINT message, int key, LPARAM details) {
 void CEditorWnd::holdTool(int number) {
     const CKpxEditorView* const view = GetView();
     const int now = GetSelectedTool();
-    if (heldTool != NoTool || now == NoTool || now == number || view->IsEditingText() || GetCapture() == *view) return;
-    if (SelectTool(number)) heldTool = now;
+    if (toolBefore != NoTool || now == NoTool || now == number || view->IsEditingText() || GetCapture() == *view)
+        return;
+    if (SelectTool(number)) toolBefore = now;
 }
 
 void CEditorWnd::OnKeyDown(int key, LPARAM details) {
@@ -96,7 +97,7 @@ void CEditorWnd::OnKeyDown(int key, LPARAM details) {
 }
 
 void CEditorWnd::OnKeyUp(int key, LPARAM details) {
-    if (key == VK_SPACE && heldTool != NoTool) SelectTool(std::exchange(heldTool, int(NoTool)));
+    if (key == VK_SPACE && toolBefore != NoTool) SelectTool(std::exchange(toolBefore, int(NoTool)));
     offer(WM_KEYUP, key, details);
 }
 

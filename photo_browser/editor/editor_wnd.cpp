@@ -82,7 +82,7 @@ void CEditorWnd::finishTyping() {
 
 void CEditorWnd::onViewChanged() {
     if (!GetView()) {
-        heldTool = NoTool;
+        toolBefore = NoTool;
         pageHint.clear();
         EnableWindow(rebar.GetZoomCombo(), false);
         return;

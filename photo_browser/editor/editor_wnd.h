@@ -73,7 +73,7 @@ private:
     CEditorReBar rebar;
 
     int tool = ZoomTool;       // the user's choice; some documents don't have this tool
-    int heldTool = NoTool;     // restored when the space bar is released
+    int toolBefore = NoTool;   // the one that is restored when the space bar is released
     std::string pageHint;      // what pages have last shown in the status bar: a size, or what the tool needs
     bool isSizeWanted = false; // the user has typed or chosen a text size that isn't applied yet
 };

@@ -5,6 +5,8 @@
 
 #include "platform/base/file.h"
 #include "platform/base/path.h"
+#include "platform/base/text.h"
+#include "platform/objects/shell_link.h"
 #include "platform/shell/deletion.h"
 #include "platform/shell/fixed_places.h"
 #include "platform/shell/folder_tree.h"
@@ -109,4 +111,21 @@ FileOperationResult runFileOperation(const FileOperation& operation, const FileO
     Transfer(run, operation.task == FileTask::move).bring(ways);
     updateNotes(run.result);
     return std::move(run.result);
+}
+
+std::string freeNameBeside(const std::string& path, const std::vector<std::string>& otherExtensions) {
+    struct stat status;
+    if (lstat(path.c_str(), &status) != 0) return path;
+    constexpr size_t longestName = 255 - sizeof " (1000000)";
+    const std::string folder = path::parent(path), name = path::fileName(path);
+    std::string extension = S_ISDIR(status.st_mode) ? "" : path::extension(name);
+    // Links keep the visible extension as well.
+    if (isLinkFile(name)) extension.insert(0, path::extension(path::baseName(name)));
+    const size_t room = longestName - std::min(longestName, extension.size());
+    const std::string base(cutText(std::string_view(name).substr(0, name.size() - extension.size()), room));
+    for (int number = 1;; ++number) {
+        const std::string other = path::join(folder, base + " (" + std::to_string(number) + ")");
+        const auto isFree = [&](const std::string& each) { return lstat((other + each).c_str(), &status) != 0; };
+        if (isFree(extension) && std::ranges::all_of(otherExtensions, isFree)) return other + extension;
+    }
 }

@@ -32,11 +32,10 @@ struct SHFILEOPSTRUCT {
     UINT wFunc = FO_COPY;
     std::vector<std::string> pFrom, pTo; // with FO_RENAME and FOF_MULTIDESTFILES, pTo has the new paths
     UINT fFlags = 0;
-    bool fAnyOperationsAborted = false; // the user cancelled or skipped something
-    bool wasCancelled = false;          // the user cancelled the whole operation
-    std::vector<TrashedFile> trashed;   // can be passed to restoreFromTrash()
-    std::vector<MovedFile> brought;     // everything that was copied, moved or renamed
-    std::vector<MovedFile> moved;       // as in FileOperationResult
+    bool fAnyOperationsAborted = false;    // the user cancelled or skipped something
+    bool wasCancelled = false;             // the user cancelled the whole operation
+    std::vector<TrashedFile> trashed;      // can be passed to restoreFromTrash()
+    std::vector<MovedFile> brought, moved; // as in FileOperationResult
     // Sources that were in the trash, with the data of their notes before the operation.
     std::vector<TrashedFile> wereThrown;
     // Sound files that the caller will delete afterwards; the confirmation mentions them.

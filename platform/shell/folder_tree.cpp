@@ -10,9 +10,6 @@
 #include "platform/base/file_attributes.h"
 #include "platform/base/path.h"
 #include "platform/base/real_path.h"
-#include "platform/base/text.h"
-#include "platform/objects/shell_link.h"
-#include "platform/shell/file_operation.h"
 #include "platform/shell/volumes.h"
 
 Result<struct stat> fileStatus(const std::string& path) {
@@ -73,21 +70,4 @@ bool walkTree(const std::string& top, const std::function<bool(const struct stat
     for (const std::string& name : namesIn(top).valueOr({}))
         if (!walkTree(path::join(top, name), visit)) return false;
     return true;
-}
-
-std::string freeNameBeside(const std::string& path, const std::vector<std::string>& otherExtensions) {
-    struct stat status;
-    if (lstat(path.c_str(), &status) != 0) return path;
-    constexpr size_t longestName = 255 - sizeof " (1000000)";
-    const std::string folder = path::parent(path), name = path::fileName(path);
-    std::string extension = S_ISDIR(status.st_mode) ? "" : path::extension(name);
-    // Links keep the visible extension as well.
-    if (isLinkFile(name)) extension.insert(0, path::extension(path::baseName(name)));
-    const size_t room = longestName - std::min(longestName, extension.size());
-    const std::string base(cutText(std::string_view(name).substr(0, name.size() - extension.size()), room));
-    for (int number = 1;; ++number) {
-        const std::string other = path::join(folder, base + " (" + std::to_string(number) + ")");
-        const auto isFree = [&](const std::string& each) { return lstat((other + each).c_str(), &status) != 0; };
-        if (isFree(extension) && std::ranges::all_of(otherExtensions, isFree)) return other + extension;
-    }
 }

@@ -84,9 +84,9 @@ bool Transfer::bringItem(const FileWay& way, bool isTop) {
     });
     for (size_t i = 1; possible && i < targets.size(); ++i) {
         Item copy{.source = source, .status = item.status, .target = targets[i]};
-        (void)findPlace(copy); // it has reported a failure
+        (void)putOrAsk(copy); // it has reported a failure
     }
-    if (!possible || !findPlace(item)) {
+    if (!possible || !putOrAsk(item)) {
         places.noteStays(source);
         return false;
     }
@@ -110,7 +110,7 @@ bool Transfer::bringItem(const FileWay& way, bool isTop) {
 
 // Copies or moves the item itself, after asking the user if the name is taken. What this operation has brought is never
 // replaced, since the user's answer is about files that were there before.
-bool Transfer::findPlace(Item& item) {
+bool Transfer::putOrAsk(Item& item) {
     for (;;) {
         bool isTaken = false;
         bool done = run.attempt([&]() -> Result<void> {

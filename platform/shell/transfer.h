@@ -37,7 +37,7 @@ private:
     bool takeCopy(const FileWay& way, PreparedCopy& copy, bool isTop);
     bool bringItem(const FileWay& way, bool isTop);
     bool bringContents(const Item& item);
-    bool findPlace(Item& item);
+    bool putOrAsk(Item& item);
     void noteArrived(const std::string& path);
     void settle(const Item& item, const std::string& wanted, bool isTop);
 
