@@ -198,7 +198,7 @@ function(suite_tests name folder)
     set_target_properties(${target} PROPERTIES RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/tests)
     # The time limits only stop endless tests. They are long, because busy machines may be slow, even to list them.
     gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 TEST_PREFIX "${place}."
-      WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 600 ENVIRONMENT "SUITE_TEST=1")
+      WORKING_DIRECTORY ${CMAKE_SOURCE_DIR} PROPERTIES TIMEOUT 300 ENVIRONMENT "SUITE_TEST=1")
     suite_test_needs(${place} ${target})
     set_property(TARGET ${name}_objects APPEND PROPERTY TEST_PROGRAMS ${target})
   endif()
@@ -219,7 +219,7 @@ function(suite_tests name folder)
     # Seeds: the files in fixtures/<base>/ beside the target. Add every input that has caused an error.
     set(seeds ${CMAKE_CURRENT_SOURCE_DIR}/${folder}/fixtures/${base})
     add_test(NAME ${place}.fuzz.${base} COMMAND ${base} ${seeds})
-    set_tests_properties(${place}.fuzz.${base} PROPERTIES TIMEOUT 600)
+    set_tests_properties(${place}.fuzz.${base} PROPERTIES TIMEOUT 300)
     suite_test_needs(${place} ${base})
     set_property(TARGET ${name}_objects APPEND PROPERTY TEST_PROGRAMS ${base})
     set_target_properties(${base} PROPERTIES SEEDS ${seeds})
