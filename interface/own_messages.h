@@ -7,6 +7,7 @@ enum KpxMessage : UINT {
     MSG_UPDATE_STATUS_BAR = 0x464, // from a browser window to itself; posted only if none is waiting
     MSG_SELECTION_CHANGED = 0x465, // the same
     MSG_ASK_NAME_AGAIN = 0x466,    // from a browser window to itself; wParam: the KpxItem whose new name was refused
+    MSG_FOLDER_READ = 0x467,       // the same, when a requested reading has ended; wParam: the KpxFolder
     MSG_STRIP_FILE_CHOSEN = 0x52C, // a file was selected in a strip of thumbnails
     MSG_TAB_SWITCHED = 0x52D,      // to a page: the check box in its tab was switched on (wParam 1) or off (0)
     MSG_FRAME_ACTIVE = 0x52E,      // to all windows of a frame; wParam: 1 = the frame became active, 0 = inactive

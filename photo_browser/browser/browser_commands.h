@@ -6,7 +6,6 @@
 
 constexpr UINT InitialOpen = 25031; // posted by the browser to itself; opens the first folder when the window exists
 constexpr UINT LeaveMissingFolder = 25033;   // also posted to itself; leaves the folder if it doesn't exist any more
-constexpr UINT FolderRead = 25034;           // also posted to itself, when a requested reading of the folder has ended
 constexpr UINT EndSearchOrSelectNone = 5007; // the Escape key
 constexpr UINT FirstFavorite = 1224, LastFavorite = 1323;
 

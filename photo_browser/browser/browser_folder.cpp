@@ -14,6 +14,7 @@
 #include "photo_browser/browser/browser_commands.h"
 #include "photo_browser/browser/browser_wnd.h"
 #include "platform/base/file.h"
+#include "platform/base/folder_entries.h"
 #include "platform/base/path.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/special_folders.h"
@@ -152,22 +153,24 @@ void CBrowserWnd::SelectAll() {
 void CBrowserWnd::SelectWhatComes(const std::function<void()>& work) {
     // While the folder is read or a search fills it, the new items aren't only those of `work`.
     if (awaitedView || IsSearching()) return work();
-    const auto items = [this] {
-        std::vector<KpxItem> all;
-        for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
-            all.push_back(item);
-        return all;
-    };
+    // Compares names, since some items may not be known yet: network disks don't report what other computers have
+    // added. Another ShowChanges() before `work` could take seconds there.
+    const std::string place = GetFolderPath();
+    std::unordered_set<std::string> old;
+    const auto note = [&](const char* name, AskedKind) { old.insert(path::join(place, name)); };
+    if (isOutOfReach(place) || !forEachEntry(place, note)) return work();
     const KpxFolder before = folder;
-    const std::vector<KpxItem> known = items();
-    const std::unordered_set<KpxItem> old(known.begin(), known.end());
     const HWND window = *this, activeBefore = GetActiveWindow();
     work();
     // A floating browser can be closed during `work`, while the main frame has a dialog.
     if (!IsWindow(window) || !folder || folder != before) return;
     ShowChanges();
-    std::vector<KpxItem> come = items();
-    std::erase_if(come, [&](KpxItem item) { return old.contains(item); });
+    std::vector<KpxItem> come; // without the computer and the trash, which Home also shows
+    KpxItemInfo info;
+    for (KpxItem item = nullptr; (item = KpxFolderGetNextItem(folder, item));)
+        if (KpxFolderGetItemInfo(folder, item, &info, KpxSkipIcons) && path::parent(info.path) == place &&
+            !old.contains(info.path))
+            come.push_back(item);
     if (come.empty()) return;
     BeginUpdate();
     SetFocusItem(come.front(), MoveFocus | ClearSelection | SelectFocused | ReportSelection);
@@ -222,7 +225,8 @@ void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
     if (!IsUserElsewhere(nullptr, *this)) TakeKeys();
 }
 
-void CBrowserWnd::OnFolderRead() {
+void CBrowserWnd::OnFolderRead(WPARAM read) {
+    if (KpxFolder(read) != folder) return; // it was left meanwhile
     if (const auto view = std::exchange(awaitedView, std::nullopt)) {
         ShowWhereEmpty(WhyEmpty());
         restoreView(*view);
@@ -330,7 +334,7 @@ int32_t CBrowserWnd::OnFolderNotify(void* user, KpxContext, int32_t code, uintpt
     case KpxFolderRescanned:
         if (!std::exchange(browser.areViewsCurrent, true)) browser.RefreshViews();
         if (code == KpxFolderRescanned && (browser.awaitedView || browser.IsSearching()))
-            PostMessage(browser, WM_COMMAND, FolderRead);
+            PostMessage(browser, MSG_FOLDER_READ, second);
         // Posted, since the folder can't be changed within a notification.
         PostMessage(browser, WM_COMMAND, LeaveMissingFolder);
         break;

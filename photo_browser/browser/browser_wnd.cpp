@@ -40,10 +40,10 @@ const MessageMap& CBrowserWnd::GetMessageMap() const {
         on<MSG_UPDATE_STATUS_BAR>(&Wnd::OnUpdateStatusBar),
         on<MSG_SELECTION_CHANGED>(&Wnd::OnSelectionChanged),
         on<MSG_ASK_NAME_AGAIN>(&Wnd::OnAskNameAgain),
+        on<MSG_FOLDER_READ>(&Wnd::OnFolderRead),
         on<MSG_CONTEXT_CHANGED>(&Wnd::OnContextChanged),
         command(InitialOpen, &Wnd::OnInitialOpen),
         command(LeaveMissingFolder, &Wnd::OnLeaveMissingFolder),
-        command(FolderRead, &Wnd::OnFolderRead),
     };
     return map;
 }

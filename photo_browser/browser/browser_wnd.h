@@ -131,7 +131,7 @@ private:
     static int32_t OnFolderNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second);
     void onItem(int32_t code, const KpxItemEvent& event);
     void RefreshViews();
-    void OnFolderRead();
+    void OnFolderRead(WPARAM read);
     void OnLeaveMissingFolder();
 
     // ---- browser_items.cpp

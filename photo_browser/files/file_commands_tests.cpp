@@ -204,6 +204,28 @@ TEST_F(FileCommands, WhatAFarFolderHasHeldBeforeIsNotSelectedWithWhatComes) {
     std::filesystem::copy(place + "/p13.jpg", folder + "/latest.jpg");
     run(ids::SelectAll);
     EXPECT_THAT(selection(), testing::Contains("latest.jpg")) << "it would be deleted with the folder";
+    std::filesystem::copy(place + "/p14.jpg", folder + "/theirs.jpg");
+    browser.SelectWhatComes([&] { std::filesystem::copy(place + "/p15.jpg", folder + "/mine.jpg"); });
+    EXPECT_THAT(selection(), ElementsAre("mine.jpg"));
+
+    std::filesystem::create_directory(folder + "/below");
+    std::filesystem::copy(place + "/p16.jpg", folder + "/below/deep.jpg");
+    const auto goUp = [&] {
+        browser.OpenPath(folder + "/below", {}, false);
+        EXPECT_TRUE(pumpUntil([&] { return browser.CountItems().items == 1; })); // its message is still on the way
+        KpxContextFolderRescan(core.cache, 0);                                   // the next reading takes long
+        browser.GoUp();
+        desktop.pump();
+    };
+    const auto endReading = [&](const std::string& name) {
+        std::filesystem::copy(place + "/p17.jpg", folder + "/" + name);
+        KpxContextFolderRescan(core.cache, 1);
+        EXPECT_TRUE(pumpUntil([&] { return browser.FindItemByDisplayName(name) != nullptr; }));
+        settle();
+    };
+    goUp();
+    endReading("first.jpg");
+    EXPECT_EQ(focus(), "below");
     umount2(table, MNT_DETACH);
 }
 
