@@ -138,8 +138,9 @@ bool CBrowserWnd::Refresh() {
 }
 
 void CBrowserWnd::ShowChanges() {
-    KpxFolderRescan(folder);
+    const bool isRead = KpxFolderRescan(folder);
     if (!std::exchange(areViewsCurrent, true)) RefreshViews();
+    if (isRead) showAwaitedView();
 }
 
 // Network disks don't report what other computers have added. Reading an album there again takes long, and so does a
@@ -227,11 +228,15 @@ void CBrowserWnd::SelectAfterMove(const std::vector<MovedFile>& moved) {
 
 void CBrowserWnd::OnFolderRead(WPARAM read) {
     if (KpxFolder(read) != folder) return; // it was left meanwhile
-    if (const auto view = std::exchange(awaitedView, std::nullopt)) {
-        ShowWhereEmpty(WhyEmpty());
-        restoreView(*view);
-    }
+    showAwaitedView();
     search.OnFolderRead();
+}
+
+void CBrowserWnd::showAwaitedView() {
+    const auto view = std::exchange(awaitedView, std::nullopt);
+    if (!view) return;
+    ShowWhereEmpty(WhyEmpty());
+    restoreView(*view);
 }
 
 std::string CBrowserWnd::WhyEmpty() const {

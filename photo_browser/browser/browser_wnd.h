@@ -127,6 +127,7 @@ private:
     void goTo(const ItemIdList* place);
     void rememberView();
     void restoreView(const FolderView& view);
+    void showAwaitedView();
     void selectNames(const std::set<std::string>& names);
     static int32_t OnFolderNotify(void* user, KpxContext, int32_t code, uintptr_t first, uintptr_t second);
     void onItem(int32_t code, const KpxItemEvent& event);

@@ -226,6 +226,12 @@ TEST_F(FileCommands, WhatAFarFolderHasHeldBeforeIsNotSelectedWithWhatComes) {
     goUp();
     endReading("first.jpg");
     EXPECT_EQ(focus(), "below");
+    goUp();
+    run(ids::MakeFolder);
+    desktop.press(VK_ESCAPE);
+    click("old.jpg");
+    endReading("second.jpg");
+    EXPECT_THAT(selection(), ElementsAre("old.jpg")) << "Delete would take the folder that was left, too";
     umount2(table, MNT_DETACH);
 }
 
