@@ -1,5 +1,6 @@
 // Loading of files in the viewer.
 #include "KPX5Res_main_frame_ids.h"
+#include "browser_core/folders.h"
 #include "browser_core/formats.h"
 #include "imaging/core/images.h"
 #include "photo_browser/base/application.h"
@@ -84,6 +85,10 @@ void CViewerWnd::showNow(CViewerLoadSlot& slot) {
     if (!item) {
         isUnshowable = path.empty() || isOutOfReach(path) || fileExists(path);
         failure = slot.GetFailure();
+        // Servers don't report that another computer has renamed or deleted it. In a slide show, reading the folder for
+        // each missing file would delay the next ones.
+        if (!show && !isUnshowable && !folderExists(path))
+            KpxFolderForceRescanFromPath(GetApplicationState().cache, path::parent(path).c_str());
         if (kind != KpxNoImage) CloseItem();
     }
     if (item) item->SetVisible(isImagePage);

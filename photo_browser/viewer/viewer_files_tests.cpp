@@ -1,5 +1,6 @@
 // Tests which files the viewer shows, loads in advance and releases.
 #include "imaging/core/formats.h"
+#include "photo_browser/base/application.h"
 #include "photo_browser/viewer/test_viewer.h"
 #include "platform/base/file.h"
 #include "platform/base/test_silent_disk.h"
@@ -133,6 +134,21 @@ TEST_F(ViewerFiles, WhatCannotBeShownLeavesAnEmptyViewer) {
         EXPECT_NE(title(), "a.jpg") << path;
     }
     EXPECT_EQ(title(), "Viewer");
+
+    std::filesystem::create_directory(disk.path + "/inside");
+    GetApplicationState().cache = core.cache;
+    const KpxFolder folder = KpxFolderOpenFromPath(core.cache, disk.path.c_str());
+    KpxFolderSetChangeScanning(folder, KpxScanReport); // as on a server, which doesn't tell what other computers change
+    KpxFolderRescan(folder);
+    const int known = KpxFolderGetItemCount(folder);
+    std::filesystem::remove(b);
+    for (const std::string& path : {damaged, disk.path + "/inside", c, d})
+        show(path);
+    EXPECT_EQ(KpxFolderGetItemCount(folder), known);
+    viewer.ShowFile(b);
+    EXPECT_TRUE(pumpUntil([&] { return KpxFolderGetItemCount(folder) != known; })) << "the folder is read again";
+    KpxFolderClose(folder, false);
+    GetApplicationState().cache = nullptr;
 }
 
 TEST_F(ViewerFiles, LargerWindowsGetMoreOfThePicture) {
