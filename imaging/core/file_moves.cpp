@@ -43,7 +43,7 @@ Brought KxlBringFile(const std::string& from, const std::string& to, Existing ex
 int KblTransferFileTime(const char* from, const char* to) {
     return kxlExported([&] {
         if (!from || !to) return 0;
-        const Result<FileInfo> info = fileInfo(from);
-        return info && fileExists(to) && setFileTimes(to, info->written) ? 1 : 0;
+        const Result<FileInfo> source = fileInfo(from), target = fileInfo(to);
+        return source && target && !target->isFolder() && setFileTimes(to, source->written, target->accessed) ? 1 : 0;
     });
 }

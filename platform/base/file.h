@@ -85,7 +85,7 @@ Result<std::vector<FileInfo>> listFolder(const std::string& folder, std::string_
 // read-only folder stays writable. Files with a leading dot also count as hidden, and files without write permission as
 // read-only.
 Result<void> setFileAttributes(const std::string& path, DWORD attributes);
-// 0 leaves a time unchanged.
+// If `accessed` is 0, the current time takes its place: asking a server for the old one takes long.
 Result<void> setFileTimes(const std::string& path, FILETIME written, FILETIME accessed = {});
 
 enum class Existing { keep, replace }; // keep: fail with EEXIST if the target exists

@@ -165,8 +165,8 @@ Result<void> setFileAttributes(const std::string& path, DWORD attributes) {
 }
 
 Result<void> setFileTimes(const std::string& path, FILETIME written, FILETIME accessed) {
-    auto given = [](FILETIME time) { return time.ticks ? toTimespec(time) : timespec{0, UTIME_OMIT}; };
-    timespec times[] = {given(accessed), given(written)};
+    // Both times are always given, since older programs that serve a disk ignore calls with UTIME_OMIT.
+    const timespec times[] = {toTimespec(accessed.ticks ? accessed : currentFileTime()), toTimespec(written)};
     if (utimensat(AT_FDCWD, path.c_str(), times, 0) != 0) return systemError("change the times of", path, errno);
     return {};
 }

@@ -62,6 +62,12 @@ extern "C" int fsync(int descriptor) {
     return -1;
 }
 
+// Ignores calls for one of the two times, as older programs that serve a disk do.
+extern "C" int utimensat(int folder, const char* path, const timespec* times, int flags) noexcept {
+    if (times && (times[0].tv_nsec == UTIME_OMIT || times[1].tv_nsec == UTIME_OMIT)) return 0;
+    return int(syscall(SYS_utimensat, folder, path, times, flags));
+}
+
 namespace {
 class FileTest : public testing::Test {
 protected:

@@ -195,8 +195,10 @@ TEST(ImagingLibraryByName, ReadsStreamsAndWhatHangsOnPictures) {
     EXPECT_TRUE(KXL(KBLGetInfoFileStreamCB)(&stream, &info));
     EXPECT_EQ(info.width, 3);
 
+    const FILETIME accessed = fileInfo(path)->accessed;
     EXPECT_TRUE(KXL(KblTransferFileTime)(photograph.c_str(), path.c_str()));
     EXPECT_EQ(fileInfo(path)->written, fileInfo(photograph)->written);
+    EXPECT_EQ(fileInfo(path)->accessed, accessed);
 
     dsDoubleList<ImageInfoField>* told = KXL(KxlExifGetShortInfo)(picture);
     EXPECT_FALSE(told);
