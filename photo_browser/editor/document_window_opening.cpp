@@ -225,6 +225,7 @@ void DocumentWindow::readAgain() {
     if (!view || HasModalState(*this)) return;
     const CWaitCursor wait;
     view->OnEditorKillFocus();
+    watch.Skip(); // if it can't be read, it may be written once more
     before = {std::move(view), watch, {path, original}, statusBar.GetPanes(), zoom};
     const bool isShown = loadFile(std::string(path));
     auto* const picture = dynamic_cast<CKpxEditorViewBmp*>(view.get());

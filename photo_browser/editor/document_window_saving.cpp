@@ -6,6 +6,7 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/unsaved_work.h"
 #include "photo_browser/editor/document_window.h"
+#include "photo_browser/editor_views/page_view.h"
 #include "platform/base/file.h"
 #include "platform/base/may_write.h"
 #include "platform/base/path.h"
@@ -129,7 +130,8 @@ void DocumentWindow::FollowFile(const MovedFiles& moved) {
 
 // Dialogs work on the shown document, so questions and scanned pictures wait until they are closed. The question also
 // waits while another window is active, since the user may be changing the file there, and while any window works: a
-// command that changes many files would stop until it is answered.
+// command that changes many files would stop until it is answered. While pages are being read, what was shown before
+// may have to come back, and reading them once more would drop it.
 void DocumentWindow::OnTimer(uintptr_t) {
     // Always called, since the file may be deleted meanwhile, and another one get its name.
     const bool hasChanged = watch.Look();
@@ -139,6 +141,7 @@ void DocumentWindow::OnTimer(uintptr_t) {
         PostMessage(GetParent(*this), WM_CLOSE);
         return;
     }
+    if (GetPages() && GetPages()->IsReading()) return;
     if (!hasChanged || IsAnythingModal() || GetForegroundWindow() != GetTopLevel(*this) || !watch.HasChanged()) return;
     // The question appears unexpectedly, so a key that was meant for the picture mustn't discard changes.
     const int answer =

@@ -259,6 +259,10 @@ TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
         desktop.advance(5000);
         EXPECT_EQ(questions, 5);
         EXPECT_EQ(GetWindowText(GetParent(editor)), "a.jpg * - Editor");
+        savePicture(file, green, 90, 60);
+        answer(IDNO);
+        desktop.advance(5000);
+        ASSERT_EQ(questions, 6) << "it can be read now";
         for (const UINT command : {ids::EditorRotateRight, ids::EditorUndo})
             SendMessage(editor, WM_COMMAND, command);
         EXPECT_TRUE(editor.CanOpenAgain()) << "it is still as nowhere else";
@@ -266,7 +270,7 @@ TEST_F(EditorTest, KeepsWhatNoFileHasAnyMore) {
         EXPECT_TRUE(editor.Save());
         EXPECT_FALSE(editor.CanOpenAgain());
         EXPECT_TRUE(isNear(colorOfFile(), red));
-        EXPECT_EQ(questions, 6);
+        EXPECT_EQ(questions, 7);
     });
 }
 

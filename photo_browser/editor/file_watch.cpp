@@ -8,7 +8,7 @@ FileWatch::State FileWatch::stateOf(const std::string& file) {
 
 void FileWatch::Follow(const std::string& file) {
     path = file;
-    followed = known = seen = path.empty() ? State() : stateOf(path);
+    followed = known = seen = skipped = path.empty() ? State() : stateOf(path);
     hasTold = isGone = false;
 }
 
@@ -22,7 +22,7 @@ bool FileWatch::Look() {
     if (now == known) isGone = false;
     if (now == known || !isAtRest) return false;
     if (!now) isGone = true;
-    return !isGone;
+    return !isGone && now != skipped;
 }
 
 bool FileWatch::HasChanged() {
@@ -42,13 +42,18 @@ void FileWatch::Rename(const std::string& now) {
     if (now == path) return;
     path = now;
     const State moved = stateOf(path);
-    for (State* const state : {&followed, &known, &seen})
+    for (State* const state : {&followed, &known, &seen, &skipped})
         if (moved && *state && moved->mayBeMovedFrom(**state)) *state = moved;
 }
 
 void FileWatch::Acknowledge() { known = stateOf(path); }
 
 void FileWatch::Refuse() { hasTold = true; }
+
+void FileWatch::Skip() {
+    skipped = stateOf(path);
+    hasTold = false;
+}
 
 bool FileWatch::WasWritten() const {
     if (path.empty()) return false;

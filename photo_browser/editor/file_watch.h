@@ -17,13 +17,14 @@ public:
     void Rename(const std::string& now);
     void Acknowledge(); // the user knows the file's present state
     void Refuse();      // the user doesn't want to replace the file: HasChanged() reports nothing more
+    void Skip();        // the present state is being read: HasChanged() reports only later ones
 
 private:
     using State = std::optional<FileStamp>; // nothing if there is no file
     static State stateOf(const std::string& file);
 
     std::string path;
-    State followed, known, seen;
+    State followed, known, seen, skipped;
     bool hasTold = false;
     bool isGone = false; // the file was missing, and what has its name now may be another one
 };

@@ -753,7 +753,10 @@ TEST_F(ReadingTest, TheWindowAnswersMeanwhile) {
         };
         ASSERT_TRUE(editor.OpenFile(endless, nullptr));
         read();
-        desktop.advance(1000);
+        ASSERT_TRUE(replaceFile(endless, *readTextFile(endless) + "\n"));
+        answer(IDNO);
+        desktop.advance(5000);
+        EXPECT_EQ(questions, 0) << "whether to open it again can wait until it has been read";
         EXPECT_THAT(GetWindowText(*editor.GetView()), testing::HasSubstr("%"));
         EXPECT_EQ(GetWindowText(GetParent(editor)), "b.ps - Editor");
         for (const UINT id : {ids::EditorPrint, ids::EditorCopy, ids::PageAsPicture, ids::ChangeDrawing, ids::NextPage})
