@@ -30,6 +30,7 @@
 #include "platform/classes/choice_controls.h"
 #include "platform/classes/wait_cursor.h"
 #include "platform/shell/associations.h"
+#include "platform/shell/failure_reason.h"
 #include "platform/shell/size_text.h"
 #include "platform/windows/format_text.h"
 
@@ -286,7 +287,7 @@ bool CPublishTemplateSelect::placePictures() {
     const int count = int(wizard.chosen.size());
     const PictureFit::Size size = fits[fit.GetCurSel()].fit;
     const bool turns = method.GetCurSel() == CPublishSheet::turnedToFit;
-    std::string leftOut;
+    std::vector<std::string> leftOut;
     int placed = 0;
     {
         CPublishProgressWnd window;
@@ -305,10 +306,10 @@ bool CPublishTemplateSelect::placePictures() {
             if (wizard.composer.PlaceAutomatically(placed, path, size, turns))
                 ++placed;
             else
-                leftOut += "\n" + displayText(path::fileName(path));
+                leftOut.push_back(displayText(path::fileName(path)));
         }
     }
-    if (!leftOut.empty()) AppMessageBox(*this, formatText(GetAppText(ids::PicturesLeftOut), {leftOut}));
+    if (!leftOut.empty()) AppMessageBox(*this, FailureList(GetAppText(ids::PicturesLeftOut), leftOut));
     if (placed == 0) return false;
     wizard.composer.HoldPage(1);
     wizard.isFirstPageHeld = true;
