@@ -245,6 +245,7 @@ TEST_F(FileOperations, MergedFoldersKeepWhatDescribesThem) {
     for (const FileTask task : {FileTask::copy, FileTask::move}) {
         for (const char* name : {"source/order", "source/a.jpg", "source/deep/order", "target/order", "target/b.jpg"})
             write(name, name);
+        write("source/order", "another length");
         std::string asked;
         FileOperationClient client;
         client.collision = [&](const std::string& source, const std::string&) {
@@ -771,20 +772,26 @@ TEST_F(FileOperations, WhatChangesMeanwhileIsntLost) {
         paused.open(at("from/e.jpg"), std::ios::app);
     }
 
-    // The first copy is deleted before the last one has arrived.
+    // Before the last copy has arrived, the first one is deleted, or another computer's photograph takes its place.
     FileOperation files{FileTask::move, {at("from/1.jpg"), at("from/1.jpg.exif"), at("from/2.jpg")}, {}};
     files.targets = targetsInFolder(files.sources, other.path);
-    for (const std::string& source : files.sources)
-        write(source, "picture");
     client = {};
-    client.progress = [&](const FileProgress& now) {
-        if (now.current == files.sources[2]) (void)deleteFile(files.targets[0]);
-        return true;
-    };
-    const auto lacksOne = runFileOperation(files, client);
-    ASSERT_EQ(lacksOne.failures.size(), 1u);
-    EXPECT_FALSE(lacksOne.failures[0].hasArrived) << "users would delete the original themselves";
-    EXPECT_EQ(read("from/1.jpg") + read("from/1.jpg.exif") + read("from/2.jpg"), "picturepicture-");
+    for (const bool isReplaced : {false, true}) {
+        for (const std::string& source : files.sources)
+            write(source, "picture");
+        client.progress = [&](const FileProgress& now) {
+            if (now.current == files.sources[2])
+                (void)(isReplaced ? replaceFile(files.targets[0], "their picture") : deleteFile(files.targets[0]));
+            return true;
+        };
+        const auto lacksOne = runFileOperation(files, client);
+        ASSERT_EQ(lacksOne.failures.size(), 1u);
+        EXPECT_FALSE(lacksOne.failures[0].hasArrived) << "users would delete the original themselves";
+        EXPECT_EQ(lacksOne.brought[0].from, files.sources[1]) << "texts would follow it";
+        EXPECT_EQ(read("from/1.jpg") + read("from/1.jpg.exif") + read("from/2.jpg"), "picturepicture-");
+        for (const std::string& target : files.targets)
+            (void)deleteFile(target);
+    }
 
     // A program that synchronises folders replaces the original by an equal file.
     files = {FileTask::move, {at("from/3.jpg"), at("from/4.jpg")}, {other.path + "/3.jpg", other.path + "/4.jpg"}};

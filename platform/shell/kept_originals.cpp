@@ -1,5 +1,6 @@
 #include "platform/shell/kept_originals.h"
 
+#include <fcntl.h>
 #include <linux/magic.h>
 #include <sys/sysmacros.h>
 #include <sys/vfs.h>
@@ -12,6 +13,7 @@
 #include "platform/base/file_attributes.h"
 #include "platform/base/other_writers.h"
 #include "platform/base/path.h"
+#include "platform/shell/companions.h"
 #include "platform/shell/folder_tree.h"
 #include "platform/shell/new_places.h"
 #include "platform/shell/same_item.h"
@@ -24,6 +26,14 @@ static bool wasDeleted(std::string file, dev_t disk) {
         file = path::parent(file);
     }
     return status.st_dev == disk;
+}
+
+// False if another file has taken the copy's place: two computers can move files to one name of a server in the same
+// moment, and each hears that its own has arrived. Files about folders are merged, so theirs may differ.
+static bool hasCopy(const KeptOriginals::Original& original) {
+    const auto copy = fileStatus(original.copy);
+    const bool mayDiffer = !S_ISREG(original.status.st_mode) || describesFolder(path::fileName(original.path));
+    return copy && (mayDiffer || copy->st_size == original.status.st_size);
 }
 
 void KeptOriginals::noteArrived(const std::string& path) {
@@ -99,6 +109,8 @@ void KeptOriginals::removeAll(const NewPlaces& places) {
         if (std::ranges::any_of(places.ownersOf(original.path), isKept) ||
             (isFolder && path::isWithin(last, original.path)))
             continue;
+        struct statx asked; // otherwise, the desktop's mounts repeat for a second what they have heard of the copy
+        (void)statx(AT_FDCWD, original.copy.c_str(), AT_SYMLINK_NOFOLLOW | AT_STATX_FORCE_SYNC, STATX_SIZE, &asked);
         const auto now = fileStatus(original.path), copy = fileStatus(original.copy);
         // The volume is mounted twice with different device numbers, and this path is already the new file.
         if (now && copy && now->st_ino != original.status.st_ino && isWrittenAlike(*now, *copy) &&
@@ -106,11 +118,14 @@ void KeptOriginals::removeAll(const NewPlaces& places) {
             kept.insert(original.path);
             continue;
         }
-        run.progress.hasArrived = bool(copy); // users delete originals themselves if they read that these were copied
+        // Users delete originals themselves if they read that these were copied.
+        run.progress.hasArrived = hasCopy(original);
         if (run.complete(original.path, [&] { return remove(original); })) {
             run.result.moved.push_back({original.path, original.copy});
             continue;
         }
+        if (!run.progress.hasArrived) // its texts stay with it
+            std::erase_if(run.result.brought, [&](const MovedFile& file) { return file.from == original.path; });
         last = original.path;
         kept.insert(last);
     }
@@ -119,7 +134,7 @@ void KeptOriginals::removeAll(const NewPlaces& places) {
 
 // Copying many files takes long, and meanwhile other programs may change both places.
 Result<void> KeptOriginals::remove(const Original& original) const {
-    if (!fileStatus(original.copy)) {
+    if (!hasCopy(original)) {
         const bool hasDisk = std::ranges::all_of(disks, [](const auto& each) { return each.second.isStillThere(); });
         return hasDisk ? changedMeanwhile(original.copy) : systemError("find", original.copy, ENODEV);
     }
