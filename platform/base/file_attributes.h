@@ -26,6 +26,9 @@ void copyPermissions(int from, int to);
 bool isRemovableDevice(const std::string& device, const std::string& ofSystem);
 
 Result<void> renameWithoutReplacing(const std::string& from, const std::string& to); // EEXIST when the target exists
+// Replaces an older file. If another computer has that open for more than 2 s, this fails like ReplaceFile::commit(),
+// but the new file keeps its name.
+Result<void> renameReplacing(const std::string& from, const std::string& to);
 // The last step of a move by copying, when the new file is complete: deletes the old file. If that fails, deletes the
 // new one instead and returns the error.
 Result<void> removeMoved(const std::string& from, const std::string& to);

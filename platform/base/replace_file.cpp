@@ -65,6 +65,33 @@ Result<void> renameWithoutReplacing(const std::string& from, const std::string& 
     return {};
 }
 
+Result<void> renameReplacing(const std::string& from, const std::string& to) {
+    if (::rename(from.c_str(), to.c_str()) == 0) return {};
+    const int refusal = errno;
+    if (refusal != EEXIST && refusal != EINVAL) return systemError("write", to, refusal);
+    // Without an old file, the disk refuses the name itself: on NTFS disks, no file can be called "con.jpg".
+    struct stat status;
+    if (refusal == EINVAL && lstat(to.c_str(), &status) != 0 && errno == ENOENT)
+        return renameWithoutReplacing(from, to);
+    // The desktop's Samba mounts delete the old file first. While another computer has that open, often only for a
+    // moment, the server either refuses, and the old file stays, or deletes it when it is closed there. Until then it
+    // can't be opened, and its name gives EINVAL. Only a file that stays may meet another ::rename(). Since each call
+    // may begin the deletion, the file is opened after the last one, too: giving up would lose both files then.
+    using namespace std::chrono;
+    const auto old = FileStamp::of(to);
+    for (const auto end = steady_clock::now() + seconds(2);; std::this_thread::sleep_for(milliseconds(50))) {
+        const bool opens = bool(File::open(to));
+        const auto kept = opens ? FileStamp::of(to) : std::nullopt; // the file may have vanished since
+        // Another computer has saved its own version meanwhile, which mustn't be lost.
+        if (kept && kept != old) return changedMeanwhile(to);
+        if (!kept && renameWithoutReplacing(from, to)) return {};
+        if (steady_clock::now() >= end)
+            return kept ? systemError("write", to, EBUSY)
+                        : Error{ETXTBSY, "another computer has the old file open, which goes when it is closed there"};
+        if (kept && ::rename(from.c_str(), to.c_str()) == 0) return {};
+    }
+}
+
 Result<ReplaceFile> ReplaceFile::open(const std::string& target, Existing existing) {
     return create(target, existing, 0666, GivenUpLink::isAt(target) ? Link::replaced : Link::followed);
 }
@@ -249,40 +276,19 @@ Result<void> ReplaceFile::giveName() {
 
 Result<void> ReplaceFile::rename() {
     if (existing == Existing::keep) return renameWithoutReplacing(temporary.name, target);
-    if (::rename(temporary.name.c_str(), target.c_str()) == 0) return {};
-    const int refusal = errno;
-    if (refusal != EEXIST && refusal != EINVAL) return systemError("write", target, refusal);
-    // Without an old file, the disk refuses the name itself: on NTFS disks, no file can be called "con.jpg".
-    struct stat status;
-    if (refusal == EINVAL && lstat(target.c_str(), &status) != 0 && errno == ENOENT)
-        return renameWithoutReplacing(temporary.name, target);
-    // The desktop's Samba mounts delete the old file first. While another computer has that open, often only for a
-    // moment, the server either refuses, and the old file stays, or deletes it when it is closed there. Until then it
-    // can't be opened, and its name gives EINVAL. Only a file that stays may meet another ::rename(). Since each call
-    // may begin the deletion, the file is opened after the last one, too: giving up would lose both files then.
-    using namespace std::chrono;
-    const auto old = FileStamp::of(target);
-    for (const auto end = steady_clock::now() + seconds(2);; std::this_thread::sleep_for(milliseconds(50))) {
-        const bool opens = bool(File::open(target));
-        const auto kept = opens ? FileStamp::of(target) : std::nullopt; // the file may have vanished since
-        // Another computer has saved its own version meanwhile, which mustn't be lost.
-        if (kept && kept != old) return changedMeanwhile(target);
-        if (!kept && renameWithoutReplacing(temporary.name, target)) return {};
-        if (steady_clock::now() >= end) return kept ? systemError("write", target, EBUSY) : takeFreeName();
-        if (kept && ::rename(temporary.name.c_str(), target.c_str()) == 0) return {};
-    }
+    const auto renamed = renameReplacing(temporary.name, target);
+    return renamed || renamed.error().code != ETXTBSY ? renamed : takeFreeName(renamed.error());
 }
 
 // Otherwise both files would be lost.
-Error ReplaceFile::takeFreeName() {
+Error ReplaceFile::takeFreeName(const Error& refusal) {
     const std::string start = path::withExtension(target, "") + " (", end = ")" + path::extension(target);
     for (int number = 1;; ++number) {
         const std::string name = start + std::to_string(number) + end;
         const auto renamed = renameWithoutReplacing(temporary.name, name);
         if (renamed)
-            return {ETXTBSY, "another computer has the old file open, which goes when it is closed there. The new one "
-                             "is called \"" +
-                                 displayText(path::fileName(name)) + "\""};
+            return {refusal.code,
+                    refusal.text + ". The new one is called \"" + displayText(path::fileName(name)) + "\""};
         if (renamed.error().code != EEXIST) return renamed.error();
     }
 }

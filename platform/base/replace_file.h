@@ -56,7 +56,7 @@ private:
     Result<void> sendOver();
     Result<void> giveName();
     Result<void> rename();
-    Error takeFreeName();
+    Error takeFreeName(const Error& refusal);
     File temporary;
     File atTarget; // open while `temporary` is a nameless file elsewhere: the one beside the target
     std::string target;

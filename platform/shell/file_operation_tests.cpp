@@ -21,6 +21,15 @@
 #include <random>
 #include <set>
 
+// Refuses once to replace a file, as a Samba server does while another computer has that open.
+static bool isHeld = false;
+extern "C" int rename(const char* from, const char* to) noexcept {
+    if (!isHeld || !path::sameVolume(from, to)) return renameat(AT_FDCWD, from, AT_FDCWD, to);
+    isHeld = false;
+    errno = EEXIST;
+    return -1;
+}
+
 namespace {
 std::string output(const std::string& command) {
     FILE* pipe = popen(("{ " + command + "; } 2>&1").c_str(), "r");
@@ -170,7 +179,9 @@ TEST_F(FileOperations, TakenNamesAreTheUsersChoice) {
             std::filesystem::remove(at("a (1).jpg"));
 
             prepare();
+            isHeld = true;
             EXPECT_TRUE(run(task, source, "a.jpg", answering(Collision::replace)).complete());
+            EXPECT_FALSE(isHeld);
             EXPECT_EQ(read("a.jpg") + read("old"), "newold"); // the link was replaced, not its target
             EXPECT_EQ(fileExists(source), task == FileTask::copy);
 

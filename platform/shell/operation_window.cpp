@@ -257,6 +257,7 @@ Failure OperationWindow::tellFailure(const Error& error) {
     FileProgress now;
     {
         std::lock_guard guard(lock);
+        if (isCancelled) return Failure::stop; // the message at the end names the file
         now = progress;
     }
     const UINT failure = now.hasArrived ? Platform_ids::OriginalStaysText : wordsOf(operation).failure;

@@ -389,6 +389,20 @@ TEST_F(FileQuestions, LongWorkShowsHowFarItIsAndStops) {
     EXPECT_EQ(SHFileOperation(&call), 0);
     EXPECT_TRUE(call.fAnyOperationsAborted);
     EXPECT_FALSE(fileExists(at("Prints/1.jpg")) || fileExists(at("Prints/2.jpg")));
+
+    // The disk refuses only after that. "Try again" would go on with what was cancelled.
+    ASSERT_TRUE(setFileAttributes(at("Prints/a.jpg"), FILE_ATTRIBUTE_READONLY));
+    whenAsked([&](HWND question) {
+        SendMessage(progressWindow(), WM_COMMAND, IDCANCEL, 0);
+        SendMessage(question, WM_COMMAND, WPARAM(Platform_ids::CollisionReplace), 0);
+    });
+    bool isAskedAgain = false;
+    whenAsked([&](HWND message) {
+        isAskedAgain = GetDlgItem(message, IDRETRY);
+        SendMessage(message, WM_COMMAND, isAskedAgain ? IDCANCEL : IDOK);
+    });
+    EXPECT_EQ(SHFileOperation(&call), EACCES);
+    EXPECT_FALSE(isAskedAgain || desktop.stepsLeft());
 }
 
 // Keys that were meant for the pictures arrive while the window is still hidden, or has just appeared.

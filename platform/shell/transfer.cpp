@@ -223,9 +223,7 @@ Result<void> Transfer::put(Item& item) {
 }
 
 Result<void> Transfer::rename(const Item& item) {
-    if (!item.replaces) return renameWithoutReplacing(item.source, item.target);
-    if (::rename(item.source.c_str(), item.target.c_str()) != 0) return systemError("move", item.source, errno);
-    return {};
+    return (item.replaces ? renameReplacing : renameWithoutReplacing)(item.source, item.target);
 }
 
 // Renames within the source's folder, because the target may name that folder by another path.
@@ -249,10 +247,9 @@ Result<void> Transfer::respell(const Item& item) {
 Result<void> Transfer::copyOver(const Item& item) {
     std::string temporary = partialName(item.target);
     if (auto copied = copyTo(item, temporary); !copied) return copied;
-    if (::rename(temporary.c_str(), item.target.c_str()) == 0) return {};
-    int code = errno;
-    unlink(temporary.c_str());
-    return systemError("replace", item.target, code);
+    const auto replaced = renameReplacing(temporary, item.target);
+    if (!replaced) unlink(temporary.c_str());
+    return replaced;
 }
 
 Result<void> Transfer::copyTo(const Item& item, const std::string& target) {
