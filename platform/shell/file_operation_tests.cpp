@@ -510,7 +510,7 @@ TEST_F(FileOperations, RefuseWhatWouldLoseFiles) {
         {FileTask::copy, "file", "tree", EISDIR},
         {FileTask::move, "tree", "file", ENOTDIR},
         {FileTask::move, "missing", "other", ENOENT},
-        {FileTask::copy, "file", "missing/file", ENOENT},
+        {FileTask::copy, "file", "missing/file", ENOLINK},
         {FileTask::remove, "missing", "", ENOENT},
     };
     for (const auto& each : cases) {

@@ -298,6 +298,14 @@ TEST_F(FileQuestions, OneCauseIsToldOnceAndThenAllThatWasLeftOut) {
     EXPECT_FALSE(desktop.stepsLeft());
     EXPECT_EQ(read("copies/b.jpg"), "picture");
     EXPECT_NE(told.find("copied:\ngone 2: it no longer exists\ngone 3: "), told.npos) << told;
+
+    // Somebody renames the folder meanwhile, but the pictures are still there.
+    write("c.jpg", "picture");
+    call = {owner, FO_COPY, {at("b.jpg"), at("c.jpg")}, {at("renamed")}};
+    answer(IDIGNORE);
+    hear(told);
+    EXPECT_NE(SHFileOperation(&call), 0);
+    EXPECT_NE(told.find("copied:\nc.jpg: the folder for it has gone"), told.npos) << told;
 }
 
 TEST_F(FileQuestions, NoOtherWindowComesToTheFrontAfterThem) {

@@ -115,6 +115,8 @@ bool Transfer::putOrAsk(Item& item) {
         bool isTaken = false;
         bool done = run.attempt([&]() -> Result<void> {
             auto result = put(item);
+            if (!result && result.error().code == ENOENT && fileStatus(item.source))
+                result = Error{ENOLINK, "the folder for it has gone"};
             isTaken = !result && result.error().code == EEXIST && !item.replaces;
             return isTaken ? Result<void>() : result;
         });
