@@ -4,7 +4,6 @@
 #include "KPX5Res_browser_ids.h"
 #include "KPX5Res_import_ids.h"
 #include "KPX5Res_main_frame_ids.h"
-#include "browser_core/contexts.h"
 #include "browser_core/library.h"
 #include "browser_core/previews.h"
 #include "interface/own_messages.h"

@@ -1,5 +1,4 @@
 // Opens, renames and drags the items of a browser.
-#include "KPX5Res_browser_ids.h"
 #include "KPX5Res_viewer_ids.h"
 #include "browser_core/shell_commands.h"
 #include "interface/own_messages.h"

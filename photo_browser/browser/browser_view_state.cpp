@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "browser_core/formats.h"
-#include "photo_browser/base/application.h"
 #include "photo_browser/base/main_frame_services.h"
 #include "photo_browser/base/settings.h"
 #include "photo_browser/browser/browser_commands.h"

@@ -9,9 +9,7 @@
 #include "photo_browser/browser/browser_menus.h"
 #include "platform/shell/size_text.h"
 
-#include "platform/classes/device_contexts.h"
 #include "platform/graphics/scale.h"
-#include "platform/graphics/text.h"
 #include "platform/windows/format_text.h"
 
 namespace {

@@ -7,7 +7,6 @@
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/scanning.h"
 #include "photo_browser/editor/editor_commands.h"
-#include "photo_browser/editor/editor_shortcuts.h"
 #include "photo_browser/editor_views/page_view.h"
 #include "platform/base/path.h"
 #include "platform/classes/print_dialog.h"

@@ -5,7 +5,6 @@
 #include "KPX5Res_editor_ids.h"
 #include "KPX5Res_editor_views_ids.h"
 #include "KPX5Res_main_frame_ids.h"
-#include "KPX5Res_page_output_ids.h"
 #include "browser_core/formats.h"
 #include "drawing/objects/text_services.h"
 #include "interface/modal_state.h"

@@ -1,6 +1,5 @@
 // Saves the document of a window, and follows its file while others change, rename or move it.
 #include "KPX5Res_editor_ids.h"
-#include "KPX5Res_main_frame_ids.h"
 #include "file_dialogs/file_dialogs.h"
 #include "interface/modal_state.h"
 #include "photo_browser/base/application.h"

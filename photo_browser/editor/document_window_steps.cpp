@@ -1,6 +1,5 @@
 // Goes on to other pictures of the folder.
 #include "interface/modal_state.h"
-#include "photo_browser/base/application.h"
 #include "photo_browser/base/browse_path.h"
 #include "photo_browser/base/message_boxes.h"
 #include "photo_browser/editor/document_window.h"

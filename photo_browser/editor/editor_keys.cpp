@@ -4,7 +4,6 @@
 
 #include "photo_browser/docking/gallery.h"
 #include "photo_browser/editor/editor_wnd.h"
-#include "photo_browser/editor_views/page_view.h"
 
 namespace {
 struct ScrollKey {

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "KPX5Res_command_bars_ids.h"
-#include "KPX5Res_editor_ids.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/base/command_family.h"
 #include "photo_browser/base/main_frame_services.h"

@@ -2,7 +2,6 @@
 #include "KPX5Res_main_frame_ids.h"
 #include "browser_core/folders.h"
 #include "browser_core/formats.h"
-#include "imaging/core/images.h"
 #include "photo_browser/base/application.h"
 #include "photo_browser/viewer/viewer_parts.h"
 #include "platform/base/file.h"
