@@ -60,13 +60,15 @@ void ServerList::addTargets(const std::string& album, const AskServer& ask) {
         if (isLinkFile(name)) links.push_back(path::join(album, name));
     });
     if (links.size() <= mostQuestions) return;
+    const size_t mostEntries = 500 * links.size(); // after these, asking for each picture is faster
     const std::vector<std::string> silent = silentMounts();
     std::set<std::string> asked; // most links lead into a few folders
     for (const std::string& link : links) {
         const auto read = readShellLink(link);
         if (!read) continue;
         const std::string folder = path::parent(read->target);
-        if (asked.insert(folder).second && !leadsBelowAny(folder, silent)) add(folder, ask(folder));
+        if (entries.size() < mostEntries && asked.insert(folder).second && !leadsBelowAny(folder, silent))
+            add(folder, ask(folder));
         if (contains(read->target) && !isLinkFile(read->target)) targets.emplace(link, read->target);
     }
 }

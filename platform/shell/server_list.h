@@ -20,7 +20,8 @@ public:
 
     ServerList() = default; // an empty list
     // Lists the folder if it is on such a server. Otherwise, for an album with many links, lists the folders on servers
-    // that these lead into. Empty for all other folders, without using the DesktopService.
+    // that these lead into, until it has 500 entries for each link. Empty for all other folders, without using the
+    // DesktopService.
     explicit ServerList(const std::string& folder);
     ServerList(const std::string& folder, const AskServer& ask);
 

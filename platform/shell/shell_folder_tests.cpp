@@ -155,6 +155,23 @@ TEST_F(ShellFolders, AServersListSaysTheSameAsTheSystem) {
         EXPECT_EQ(item.target, place + (item.isFolder ? "/2003" : "/a.jpg"));
         EXPECT_EQ(item.size, item.isFolder ? 0u : 5u);
     }
+
+    const std::string scattered = home + "/scattered"; // an album with one link into each folder
+    ASSERT_TRUE(createFolders(scattered));
+    const size_t links = ServerList::mostQuestions + 1;
+    for (size_t i = 0; i < links; ++i)
+        ASSERT_TRUE(createShellLink(path::join(scattered, std::to_string(i) + ".lnk"),
+                                    {path::join(place, std::to_string(i) + "/a.jpg"), "a.jpg"}));
+    for (const auto& [files, expected] : {std::pair(200, links), std::pair(3000, size_t(2))}) {
+        std::vector<ServerEntry> many;
+        for (int i = 0; i < files; ++i)
+            many.push_back({.name = std::to_string(i)});
+        size_t lists = 0;
+        (void)ServerList(scattered, [&](const std::string& folder) {
+            return folder == scattered ? std::vector<ServerEntry>() : (++lists, many);
+        });
+        EXPECT_EQ(lists, expected) << files << " files in each folder";
+    }
 }
 
 TEST_F(ShellFolders, OrderIsTotalAndTheListsOwn) {
