@@ -24,7 +24,6 @@
 #include "platform/base/text.h"
 #include "platform/shell/failure_reason.h"
 #include "platform/shell/same_item.h"
-#include "platform/shell/server_list.h"
 #include "platform/shell/volumes.h"
 #include "platform/windows/format_text.h"
 
@@ -348,15 +347,6 @@ static std::optional<bool> wasExchanged(HWND owner, const CardFolder& card) {
     return isWhole ? std::optional(*answer) : std::nullopt;
 }
 
-// Returns the pictures that were transferred. PlanTransfer() has chosen unused names, so existing targets are new
-// files.
-static std::set<std::string> arrivedOf(const FileTransfer& plan) {
-    std::set<std::string> arrived;
-    for (size_t i = 0; i < plan.sources.size(); ++i)
-        if (fileExists(plan.targets[i])) arrived.insert(plan.sources[i]);
-    return arrived;
-}
-
 void CDeviceImportDlg::transfer(FileAction action) {
     // Shows the newly entered folder first.
     if (const std::string typed = folderIn(sources); typed != card.path) return showFolder(typed);
@@ -387,8 +377,11 @@ void CDeviceImportDlg::transfer(FileAction action) {
         return pictures.StartLoading();
     }
     const FileTransfer plan = PlanTransfer(fresh, card, target);
-    const bool areBrought = fresh.empty() || BringFilesTo(context, *this, plan.sources, plan.targets, action);
-    noteArrived(target, plan.targets, copy);
+    std::vector<MovedFile> brought;
+    const bool areBrought = fresh.empty() || BringFilesTo(context, *this, plan.sources, plan.targets, action, brought);
+    // Copies on a disk that was taken out may be incomplete, so their pictures stay in the list.
+    if (isOutOfReach(target) || !folderExists(target)) brought.clear();
+    noteArrived(target, brought, copy);
     // A question about a missing picture may have been answered with another card. That has no copies of its pictures.
     const auto isOtherNow = wasExchanged(*this, card);
     if (isOtherNow.value_or(false)) {
@@ -397,9 +390,11 @@ void CDeviceImportDlg::transfer(FileAction action) {
         AppMessageBoxId(*this, ids::OtherCard);
         return;
     }
-    if (!areBrought || !isOtherNow) return settle(action, arrivedOf(plan));
+    std::set<std::string> arrived;
+    for (const MovedFile& file : brought)
+        arrived.insert(file.from);
+    if (!areBrought || !isOtherNow) return settle(action, arrived);
     if (action == FileAction::Move && !known.empty() && !takeFromCard(toRemove)) {
-        std::set<std::string> arrived = arrivedOf(plan);
         arrived.insert(known.begin(), known.end());
         return settle(action, arrived);
     }
@@ -424,14 +419,13 @@ void CDeviceImportDlg::transfer(FileAction action) {
     if (next.empty()) EndDialog(*this, IDOK);
 }
 
-void CDeviceImportDlg::noteArrived(const std::string& target, std::vector<std::string> files,
+void CDeviceImportDlg::noteArrived(const std::string& target, const std::vector<MovedFile>& files,
                                    const std::string& known) {
-    const ServerList listed = files.size() > ServerList::mostQuestions ? ServerList(target) : ServerList();
-    std::erase_if(files, [&](const std::string& file) { return !listed.contains(file) && !fileExists(file); });
     if (files.empty() && known.empty()) return;
     if (result.to != target) result = {.to = target};
     result.from = card.path;
-    result.pictures.insert(result.pictures.end(), files.begin(), files.end());
+    for (const MovedFile& file : files)
+        result.pictures.push_back(file.to);
     if (!known.empty()) result.known = known;
 }
 

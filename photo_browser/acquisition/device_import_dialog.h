@@ -59,7 +59,7 @@ private:
     std::vector<std::string> markedPictures() const;
     CardFolder withUnmarked() const;
     void transfer(FileAction action);
-    void noteArrived(const std::string& target, std::vector<std::string> files, const std::string& known);
+    void noteArrived(const std::string& target, const std::vector<MovedFile>& files, const std::string& known);
     bool takeFromCard(std::set<std::string> files);
     void settle(FileAction action, const std::set<std::string>& arrived);
 

@@ -250,7 +250,8 @@ Ending putIntoAlbum(CAppContext& context, HWND owner, const std::string& album,
 }
 
 Ending bringEach(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
-                 const std::vector<std::string>& targets, FileAction action) {
+                 const std::vector<std::string>& targets, FileAction action,
+                 std::vector<MovedFile>* arrived = nullptr) {
     Ending ending = Ending::Done;
     std::vector<size_t> left(sources.size());
     std::iota(left.begin(), left.end(), 0);
@@ -268,6 +269,7 @@ Ending bringEach(CAppContext& context, HWND owner, const std::vector<std::string
         operation.pTo = to;
         operation.fFlags |= FOF_MULTIDESTFILES | FOF_RENAMEONCOLLISION;
         ending = std::max(ending, run(context, operation, path::parent(to[0])));
+        if (arrived) std::ranges::copy(operation.brought, std::back_inserter(*arrived));
         const MovedFiles brought(operation.brought);
         std::erase_if(left, [&](size_t i) { return !brought.find(sources[i]); }); // the user was told of these
     }
@@ -351,9 +353,9 @@ bool DoFileOperation(CAppContext& context, HWND owner, const std::string& target
 }
 
 bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
-                  const std::vector<std::string>& targets, FileAction action) {
+                  const std::vector<std::string>& targets, FileAction action, std::vector<MovedFile>& arrived) {
     return !sources.empty() && sources.size() == targets.size() &&
-           bringEach(context, owner, sources, targets, action) == Ending::Done;
+           bringEach(context, owner, sources, targets, action, &arrived) == Ending::Done;
 }
 
 void FollowMovedFiles(CAppContext& context, HWND owner, const std::vector<MovedFile>& moved,

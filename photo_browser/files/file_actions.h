@@ -40,9 +40,10 @@ void ShowTrash();
 std::string MakeNewFolder(HWND owner, const std::string& parent, UINT proposedNameId,
                           KpxNewFolderMode mode = KpxPlainFolder);
 
-// Copies or moves each source to its own target path. Names that exist by then get a number.
+// Copies or moves each source to its own target path. Names that exist by then get a number. Adds the files that have
+// arrived to `arrived`, also if others haven't.
 bool BringFilesTo(CAppContext& context, HWND owner, const std::vector<std::string>& sources,
-                  const std::vector<std::string>& targets, FileAction action);
+                  const std::vector<std::string>& targets, FileAction action, std::vector<MovedFile>& arrived);
 
 enum class PasteAs { Files, Links };
 bool CanPasteFiles(const std::string& folder, PasteAs how); // the trash accepts only files that were cut

@@ -339,9 +339,12 @@ private:
     void bring(const MovedFile& picture) {
         if (path::sameEntry(picture.from, picture.to)) return;
         const bool isCopy = operation.wFunc == FO_COPY;
-        // The original couldn't be deleted after it was copied to another disk.
-        const bool isKept = !isCopy && !arrived.contains(picture.from) && fileExists(picture.from) &&
-                            !path::sameFile(picture.from, picture.to);
+        // The original couldn't be deleted after it was copied to another disk. Not asked for every picture, since
+        // servers take long to answer.
+        const auto isKept = [&] {
+            return !arrived.contains(picture.from) && fileExists(picture.from) &&
+                   !path::sameFile(picture.from, picture.to);
+        };
         for (const SideFile& each : isWhole ? found.files[picture.from] : companionsOf(picture.from)) {
             const std::string target = targetOf(each, picture.to);
             if (target == each.path || (isCopy && !each.followsCopies)) continue;
@@ -350,7 +353,7 @@ private:
             if ((!isTaken && !isNew(each.path)) || !targets[each.path].insert(target).second) continue;
             if (each.isSound) successors.insert(picture.to);
             const bool stays =
-                isCopy || isKept || isTaken || staying.contains(each.path) || (each.isSound && isShared(each.path));
+                isCopy || isTaken || staying.contains(each.path) || (each.isSound && isShared(each.path)) || isKept();
             FileOperation& way = stays ? copies : moves;
             way.sources.push_back(each.path);
             way.targets.push_back(target);
