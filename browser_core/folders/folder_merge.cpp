@@ -17,7 +17,8 @@ void FolderMerge::run(ScanResult found) {
     const bool hasArrivals = folder.changes & (KpxItemsAdded | KpxItemsChanged);
     if (!tellDepartures()) return;
     // Not before, since the host expects a renamed item directly behind the one that it replaces.
-    const bool isRefreshed = std::exchange(folder.isSortDue, false);
+    const bool isRefreshed = folder.isSortDue;
+    folder.isSortDue &= folder.isForced; // the scan that Folder::refresh() asked for also sorts what it finds
     if (isRefreshed) sort();
     if (hasArrivals || isArranged || isRefreshed) folder.tell(KpxFolderReordered);
     if (folder.isClosed()) return;

@@ -250,6 +250,18 @@ TEST_F(FolderHost, RenamedFilesStayUntilSomethingElseSorts) {
     }
 }
 
+TEST_F(FolderHost, ARefreshSortsWhatItsOwnScanFinds) {
+    for (const char* name : {"a", "b", "c"})
+        write(name);
+    open();
+    told.clear();
+    KpxFolderRefreshAll(context);
+    KpxFolderRescan(folder); // as after a command
+    EXPECT_TRUE(KpxFolderRenameItem(context, folder, find("a"), "z"));
+    toldUntil("205");
+    EXPECT_THAT(names(), ElementsAre("b", "c", "z"));
+}
+
 // As in the editor, which goes through the pictures of the browser's folder.
 TEST_F(FolderHost, ACopyFollowsTheOrderThatTheUserSees) {
     for (const char* name : {"a", "b", "c", "d"})
