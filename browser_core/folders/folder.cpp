@@ -68,7 +68,7 @@ void Folder::copyItems(const Folder& from) {
     }
     numberItems();
     filterChanged = true; // the items may still be those of an earlier filter
-    misnamed = from.misnamed;
+    hidden = from.hidden;
     // An order that the user has chosen, but not changed, isn't stored.
     userOrderKnown = from.userOrderKnown;
     storedOrder = from.storedOrder;

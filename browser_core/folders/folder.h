@@ -134,7 +134,7 @@ private:
 
     ItemFilter shown;
     bool filterChanged = false; // true until the next scan begins
-    KnownFiles misnamed;        // from the last ScanResult
+    KnownFiles hidden;          // from the last ScanResult
 
     int32_t scanning = KpxScanOff;
     FolderWatching watching;

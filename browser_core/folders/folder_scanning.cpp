@@ -50,13 +50,20 @@ private:
 };
 
 // A forced scan looks again into files of unknown type: they may be readable now, with the same size and time.
+// Each scan opens only a few of the pictures that are known by their names, so that it soon finds what else has
+// changed. If the filter hides more pictures, it opens as many as these, since every scan opens the hidden ones again.
 KnownFiles Folder::knownFiles(Reasons reasons) const {
     KnownFiles known;
     known.reserve(order.size());
+    constexpr size_t few = 20; // a server takes about a second to open them
+    size_t toOpen = std::max(few, hidden.size());
     for (const auto& item : order)
-        if (!item->data.isFolder && !item->data.isTypeByName && !(reasons.forced && item->data.imageType == KpxNoImage))
+        if (item->data.isTypeByName && toOpen > 0)
+            --toOpen;
+        else if (!item->data.isFolder && !(reasons.forced && item->data.imageType == KpxNoImage))
             known[path::fileName(item->data.path)] = {item->data.stamp(), item->data.imageType,
-                                                      !filterChanged && !reasons.filters, item->data.linkTarget};
+                                                      !filterChanged && !reasons.filters, item->data.linkTarget,
+                                                      item->data.isTypeByName};
     return known;
 }
 
@@ -102,7 +109,8 @@ void Folder::finishScan(ScanResult found) {
 
 void Folder::merge(ScanResult found, Reasons reasons) {
     const auto self = shared_from_this();
-    misnamed = std::move(found.misnamed);
+    hidden = std::move(found.hidden);
+    waiting.changed |= std::ranges::any_of(found.items, &ItemData::isTypeByName); // the next scan opens more of them
     // If the disk doesn't respond, the items stay.
     if (found.isThere || !isOutOfReach(path)) FolderMerge(*this, reasons.forced).run(std::move(found));
     if (closed) return;
@@ -117,9 +125,8 @@ bool Folder::rescan() {
     KnownFiles known = knownFiles({});
     // Only if poll() follows, which lets a worker open the new pictures.
     const bool isByName = scanning == KpxScanRescan && isFar(path, isAlbum);
-    if (isByName) known.insert(misnamed.begin(), misnamed.end()); // else the filter would let them pass by their names
+    if (isByName) known.insert(hidden.begin(), hidden.end()); // else the filter would let them pass by their names
     ScanResult found = scanFolder(place, shown, known, isByName ? NewPictures::Named : NewPictures::Opened);
-    waiting.changed |= std::ranges::any_of(found.items, &ItemData::isTypeByName);
     filterChanged = false;
     merge(std::move(found), {});
     return true;

@@ -20,7 +20,7 @@ struct ItemData {
     int16_t icon = -1, openIcon = -1;
     uint8_t imageType = KpxNoImage;
     bool isFolder = false, hasSubFolders = false, isAlbum = false;
-    bool isTypeByName = false; // true if the file wasn't opened for its imageType; the next scan in the background does
+    bool isTypeByName = false; // true if the file wasn't opened for its imageType; later scans in the background do
 
     bool isShortcut() const { return !linkTarget.empty(); }
     const std::string& target() const { return isShortcut() ? linkTarget : path; }

@@ -41,6 +41,7 @@ bool passes(ItemData& data, const ItemFilter& filter, const KnownFiles& known, N
         return filter.passes(data);
     }
     data.imageType = found->second.imageType;
+    data.isTypeByName = found->second.isTypeByName;
     return found->second.passes || filter.passes(data);
 }
 
@@ -156,8 +157,9 @@ ScanResult scanFolder(const ItemIdList& place, const ItemFilter& filter, const K
     for (size_t i = 0; i < items.size(); ++i)
         if (isShown[i])
             result.items.push_back(std::move(items[i]));
-        else if (!items[i].isFolder && items[i].imageType == KpxNoImage && isPictureByName(items[i].target()))
-            result.misnamed[path::fileName(items[i].path)] = {items[i].stamp(), KpxNoImage, false, items[i].linkTarget};
+        else if (!items[i].isFolder && typeOfName(items[i].target()) == KpxBitmap)
+            result.hidden[path::fileName(items[i].path)] = {items[i].stamp(), items[i].imageType, false,
+                                                            items[i].linkTarget, items[i].isTypeByName};
     findNotes(result.items, *found, server);
     return result;
 }

@@ -15,13 +15,14 @@ struct KnownFile {
     uint8_t imageType = KpxNoImage;
     bool passes = true;     // false if it didn't pass the filter, or the filter may have changed
     std::string linkTarget; // as in ItemData
+    bool isTypeByName = false;
 };
 using KnownFiles = std::unordered_map<std::string, KnownFile>; // by file name
 
 struct ScanResult {
     bool isThere = false;        // false if the folder couldn't be opened; its items are removed then
     std::vector<ItemData> items; // in the order of the desktop's file manager
-    KnownFiles misnamed;         // files that the filter hides, since they aren't the pictures that their names promise
+    KnownFiles hidden;           // files that the filter hides, although their names are those of pictures
 };
 
 // How new and changed pictures are recognised. Opening them takes seconds for hundreds on a server.
